@@ -1,0 +1,57 @@
+import { phone } from '../../phone/index.ts';
+import { API_URL } from '../config/config.ts';
+import { getUserToken } from '../session/session.ts';
+
+/** Posted when the backend no longer knows the session that a call was made in. */
+export const SESSION_REFUSED_EVENT = 've_session_refused';
+
+const ANSWER_WITHIN_MS = 15_000;
+
+export interface RequestOptions {
+  method?: string;
+  /** Sent as JSON text, a form as it is. Left out: no body. */
+  body?: unknown;
+  /** For the calls made before a session exists. */
+  withoutSession?: boolean;
+  timeoutMs?: number;
+}
+
+export interface Reply<T = unknown> {
+  ok: boolean;
+  status: number;
+  /** The reply's JSON, or null when it has none. */
+  data: T | null;
+}
+
+/**
+ * Every call to the backend goes through here. It rejects only when no answer comes, or none in time; any status is
+ * an answer. `path` begins with "/", or is a whole address.
+ */
+export async function request<T = unknown>(path: string, options: RequestOptions = {}): Promise<Reply<T>> {
+  const { method = 'GET', body, withoutSession = false, timeoutMs = ANSWER_WITHIN_MS } = options;
+  const headers: Record<string, string> = {
+    'X-Time-Zone': Intl.DateTimeFormat().resolvedOptions().timeZone,
+  };
+  const isForm = body instanceof FormData;
+  if (!isForm) headers['Content-Type'] = 'application/json';
+  const token = withoutSession ? null : await getUserToken();
+  if (token) headers.Authorization = `Bearer ${token}`;
+
+  const response = await fetch(path.startsWith('/') ? API_URL + path : path, {
+    method,
+    headers,
+    body: isForm ? body : body === undefined ? undefined : JSON.stringify(body),
+    signal: AbortSignal.timeout(timeoutMs),
+  });
+  const text = await response.text();
+  if (response.status === 401 && token) phone.events.emit(SESSION_REFUSED_EVENT, token);
+  return { ok: response.ok, status: response.status, data: parseOrNull<T>(text) };
+}
+
+function parseOrNull<T>(text: string): T | null {
+  try {
+    return JSON.parse(text) as T;
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,46 @@
+import { type Reply, request } from './request.ts';
+
+/** A reply outside 200 to 299. */
+export class HttpError extends Error {
+  readonly status: number;
+  readonly data: unknown;
+  constructor(reply: Reply) {
+    super(`HTTP ${reply.status}`);
+    this.status = reply.status;
+    this.data = reply.data;
+  }
+}
+
+async function call(method: string, path: string, body?: unknown) {
+  const reply = await request(path, { method, body });
+  if (!reply.ok) throw new HttpError(reply);
+  return { data: reply.data, status: reply.status };
+}
+
+/** The resource-style calls: they resolve on a 2xx status and reject on everything else. */
+export const RestClient = {
+  get: (path: string) => call('GET', path),
+  post: (path: string, body?: unknown) => call('POST', path, body),
+  put: (path: string, body?: unknown) => call('PUT', path, body),
+  delete: (path: string) => call('DELETE', path),
+};
+
+export interface ProfileUpdate {
+  userId: string;
+  username: string;
+  name: string;
+  email: string;
+}
+
+export interface PasswordChange {
+  userId: string;
+  login: string;
+  mevcutSifre: string;
+  yeniSifre: string;
+}
+
+export const profilBilgileriniGuncelle = async (update: ProfileUpdate) =>
+  (await RestClient.post('/profile/update', update)).data;
+
+export const sifreDegistir = async (change: PasswordChange) =>
+  (await RestClient.post('/auth/change-password', change)).data;

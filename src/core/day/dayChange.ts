@@ -1,0 +1,44 @@
+import { phone, type Subscription } from '../../phone/index.ts';
+import { getBusinessDayKey, getNextBusinessBoundary } from './businessDay.ts';
+
+export const DAY_CHANGE_EVENT = 've_day_change';
+
+/** Looks at the clock at least this often: a sleeping phone or a changed clock moves midnight under a long timer. */
+const LONGEST_WAIT_MS = 15 * 60_000;
+
+let today = getBusinessDayKey();
+
+function lookAtTheDay() {
+  const now = getBusinessDayKey();
+  if (now === today) return;
+  today = now;
+  phone.events.emit(DAY_CHANGE_EVENT, now);
+}
+
+/** Watches for midnight while the app runs, and on each return to it. Started once, by the app root. */
+export function watchDayChange(): Subscription {
+  let timer: ReturnType<typeof setTimeout>;
+  const wait = () => {
+    const untilMidnight = getNextBusinessBoundary().getTime() - Date.now();
+    timer = setTimeout(
+      () => {
+        lookAtTheDay();
+        wait();
+      },
+      Math.min(untilMidnight + 50, LONGEST_WAIT_MS),
+    );
+  };
+  wait();
+  const returned = phone.appState.onChange((state) => {
+    if (state === 'active') lookAtTheDay();
+  });
+  return {
+    remove() {
+      clearTimeout(timer);
+      returned.remove();
+    },
+  };
+}
+
+/** Tells that a new business day has begun, with its key. */
+export const onDayChange = (listener: (dayKey: string) => void) => phone.events.on<string>(DAY_CHANGE_EVENT, listener);

@@ -1,0 +1,154 @@
+import { phone } from '../../phone/index.ts';
+import { DEMO_LOCAL_STORAGE_USER_ID, isAccountEmail, isAccountId, isDemoEmail, isDemoId } from './demoUser.ts';
+import { clearForeignData, DEMO_SESSION_KEYS } from './purge.ts';
+import {
+  accountName,
+  type CorporateAccessState,
+  DEMO_USER,
+  inferIsDemoUser,
+  resolveCorporateAccess,
+  toStoredUser,
+  toUserInfo,
+  type UserInfo,
+} from './userInfo.ts';
+
+export { DEMO_EMAIL, DEMO_LOCAL_STORAGE_USER_ID } from './demoUser.ts';
+export { type CorporateAccessState, resolveCorporateAccess, type UserInfo } from './userInfo.ts';
+
+const USER_KEYS = ['user-info', 'userInfo', 'user_info', 'userEmail', 'userName', 'userId'];
+const TOKEN_KEYS = ['user-token', 'userToken', 'userEmail', 'userName', 'userId'];
+
+/** Everybody who writes the session's keys does it in this turn, or a reader would write old ones back. */
+const inSessionTurn = <T>(work: () => Promise<T>): Promise<T> => phone.store.inTurn('session', work);
+
+/** Runs the work in the session's turn. A failure is logged and answered by `otherwise`. */
+const guarded = <T>(tag: string, otherwise: T, work: () => Promise<T>): Promise<T> =>
+  inSessionTurn(work).catch((error) => {
+    console.warn(tag, error);
+    return otherwise;
+  });
+
+const demoUser = () => toUserInfo(DEMO_USER);
+
+const IDENTITY_KEYS = ['userEmail', 'userName', 'userId', 'user-token'] as const;
+
+/** Only whoever has a token, an id and an address of their own is signed in. */
+const isRealSession = (email: string, id: string, token: string) =>
+  token.trim() !== '' && isAccountId(id) && isAccountEmail(email);
+
+async function storeDemoUser(): Promise<UserInfo> {
+  await phone.store.set('user-info', JSON.stringify(DEMO_USER));
+  return demoUser();
+}
+
+async function readUser(): Promise<UserInfo> {
+  const texts = await phone.store.getMany(['user-info', ...IDENTITY_KEYS, ...DEMO_SESSION_KEYS]);
+  const [stored, ...rest] = texts;
+  if (!stored) return storeDemoUser();
+  let record: Partial<UserInfo>;
+  try {
+    record = (JSON.parse(stored) as Partial<UserInfo> | null) ?? {};
+  } catch {
+    console.warn('⚠️ user-info JSON bozuk, demo ile sıfırlanıyor.');
+    return storeDemoUser();
+  }
+
+  const user = toUserInfo(record);
+  const [userEmail, userName, userId, token] = rest.map((text) => text ?? '') as [string, string, string, string];
+  if (isRealSession(userEmail, userId, token)) {
+    user.id = userId.trim();
+    user.email = userEmail.trim().toLowerCase();
+    user.demo = false;
+    user.name = accountName(user.name, userName, user.email);
+    if (rest.slice(IDENTITY_KEYS.length).some((text) => text !== null)) await removeDemoArtifacts();
+    await clearForeignData(user.id, user.email);
+  }
+
+  const wanted: [string, string][] = [
+    ['user-info', JSON.stringify(user)],
+    ['userEmail', user.email.trim()],
+    ['userName', user.name.trim()],
+    ['userId', user.id.trim()],
+  ];
+  const changed = wanted.filter(([, text], i) => text !== texts[i]);
+  if (changed.length > 0) await phone.store.setMany(changed);
+  return user;
+}
+
+/** The current user. There always is one: without a session it is the demo user. */
+export const getUserInfo = (): Promise<UserInfo> =>
+  inSessionTurn(readUser).catch((error) => {
+    console.warn('getUserInfo() hata:', error);
+    return demoUser();
+  });
+
+/** Replaces the stored record whole: pass every field that is to be kept. */
+export const setUserInfo = (info: Partial<UserInfo>): Promise<void> =>
+  guarded('setUserInfo() hata:', undefined, () =>
+    phone.store.set('user-info', JSON.stringify({ ...toStoredUser(info), demo: inferIsDemoUser(info) })),
+  );
+
+/** Writes session keys (`userId`, `userEmail`, `userName`, tokens) in one go, in the session's turn. */
+export const writeSessionKeys = (entries: [key: string, value: string][]): Promise<void> =>
+  inSessionTurn(() => phone.store.setMany(entries));
+
+export const removeUserInfo = () =>
+  guarded('removeUserInfo() hata:', undefined, () => phone.store.removeMany(USER_KEYS));
+
+export const getUserToken = async (): Promise<string | null> => {
+  try {
+    return (await phone.store.get('user-token')) || null;
+  } catch (error) {
+    console.warn('getUserToken() hata:', error);
+    return null;
+  }
+};
+
+export const setUserToken = async (token: string): Promise<void> => {
+  if (typeof token !== 'string' || token === '') return;
+  await guarded('setUserToken() hata:', undefined, () => phone.store.set('user-token', token));
+};
+
+export const removeUserToken = () =>
+  guarded('removeUserToken() hata:', undefined, () => phone.store.removeMany(TOKEN_KEYS));
+
+export const clearAllStorage = () =>
+  guarded('clearAllStorage() hata:', undefined, () => phone.store.removeMany([...USER_KEYS, ...TOKEN_KEYS]));
+
+const removeDemoArtifacts = () =>
+  phone.store.removeMany(DEMO_SESSION_KEYS).catch((error) => console.warn('Demo kalintilari temizlenemedi', error));
+
+export const purgeDemoArtifactsForRealSession = (): Promise<void> => inSessionTurn(removeDemoArtifacts);
+
+export const purgeNonCurrentUserArtifacts = ({ userId, email }: { userId: string; email: string }): Promise<void> =>
+  inSessionTurn(() => clearForeignData(userId, email));
+
+export const getCorporateAccessState = async (): Promise<CorporateAccessState> =>
+  resolveCorporateAccess(await getUserInfo());
+
+/** True when the current user is the demo user, whose records stay on the phone. */
+export async function isDemoLocalOnlyMode(user?: Partial<UserInfo> | null): Promise<boolean> {
+  if (user) {
+    if (inferIsDemoUser(user)) return true;
+    if (isAccountId(user.id)) return false;
+  }
+  try {
+    const stored = JSON.parse((await phone.store.get('user-info')) || 'null') as Partial<UserInfo> | null;
+    return stored !== null && (stored.demo === true || isDemoId(stored.id) || isDemoEmail(stored.email));
+  } catch (error) {
+    if (!(error instanceof SyntaxError)) console.warn('Demo modu okunamadi', error);
+    return false;
+  }
+}
+
+/** The id under which this user's data lies on the phone. */
+export async function resolveLocalStorageUserId(user: Partial<UserInfo> | null, id: string): Promise<string> {
+  if (await isDemoLocalOnlyMode(user)) return DEMO_LOCAL_STORAGE_USER_ID;
+  return String(id ?? '').trim() || DEMO_LOCAL_STORAGE_USER_ID;
+}
+
+/** All ids under which data of this user may lie, the right one first. */
+export async function resolveLocalStorageUserIds(user: Partial<UserInfo> | null, ...ids: string[]): Promise<string[]> {
+  const first = await resolveLocalStorageUserId(user, ids[0] ?? '');
+  return [...new Set([first, ...ids.map((id) => String(id ?? '').trim())])].filter(Boolean);
+}

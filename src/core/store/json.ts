@@ -1,0 +1,99 @@
+import { phone } from '../../phone/index.ts';
+
+/** Posted when the phone has no room left, so that the app can tell the user in plain words. */
+export const STORAGE_FULL_EVENT = 've_storage_full';
+
+const damagedKey = (key: string) => `damaged:${key}`;
+
+/** One stored value: the key it lies under, and what an absent value counts as. */
+export interface Slot<T> {
+  key: string;
+  initial: T;
+}
+
+type Parsed<T> = { value: T | null; damaged?: string };
+
+function parse<T>(key: string, text: string | null): Parsed<T> {
+  if (!text) return { value: null };
+  try {
+    return { value: JSON.parse(text) as T };
+  } catch {
+    console.warn(`[Store] damaged text under ${key}`);
+    return { value: null, damaged: text };
+  }
+}
+
+async function write(entries: [key: string, text: string][]): Promise<void> {
+  try {
+    await phone.store.setMany(entries);
+  } catch (error) {
+    if ((error as Error | null)?.name === 'QuotaExceededError') phone.events.emit(STORAGE_FULL_EVENT);
+    throw error;
+  }
+}
+
+/** Runs the work once the turn of every key has come, the keys taken in the order given. */
+const inTurns = <T>(keys: string[], work: () => Promise<T>): Promise<T> =>
+  keys.reduceRight<() => Promise<T>>((inner, key) => () => phone.store.inTurn(key, inner), work)();
+
+/**
+ * Reads some stored values, changes them and stores them in one write: all of them or none.
+ * No other change of these keys comes between, in this tab or another. Name a list before the sync queue, always,
+ * or two callers could wait for each other. A failed read fails the change, and nothing is written.
+ * What `change` hands back untouched is not written.
+ */
+export function changeValues<V extends unknown[]>(
+  slots: { [I in keyof V]: Slot<V[I]> },
+  change: (...stored: V) => V,
+): Promise<V> {
+  const keys = slots.map((slot) => slot.key);
+  return inTurns(keys, async () => {
+    const texts = await phone.store.getMany(keys);
+    const read = slots.map((slot, i) => ({ ...slot, ...parse(slot.key, texts[i] ?? null) }));
+    const stored = read.map(({ value, initial }) => value ?? initial) as V;
+    const changed = change(...stored);
+    const entries: [string, string][] = [];
+    for (const [i, { key, value, damaged }] of read.entries()) {
+      if (changed[i] === value) continue;
+      if (damaged) entries.push([damagedKey(key), damaged]);
+      entries.push([key, JSON.stringify(changed[i])]);
+    }
+    if (entries.length > 0) await write(entries);
+    return changed;
+  });
+}
+
+/** Changes one stored value. `change` is a plain function, so nothing can wait for the network while it holds the key. */
+export async function updateJSON<T>(key: string, initial: T, change: (stored: T) => T): Promise<T> {
+  const [changed] = await changeValues<[T]>([{ key, initial }], (stored) => [change(stored)]);
+  return changed;
+}
+
+export const writeJSON = async <T>(key: string, value: T): Promise<void> => {
+  await updateJSON<T | null>(key, null, () => value);
+};
+
+/** The stored value, or null when there is none or it cannot be read. */
+export async function readOptionalJSON<T>(key: string): Promise<T | null> {
+  try {
+    return parse<T>(key, await phone.store.get(key)).value;
+  } catch (error) {
+    console.warn(`[Store] ${key} could not be read:`, error);
+    return null;
+  }
+}
+
+/** The stored value. An absent one springs into existence as `initial`; an unreadable one is left as it is. */
+export async function readJSON<T>(key: string, initial: T): Promise<T> {
+  try {
+    const text = await phone.store.get(key);
+    if (text) return parse<T>(key, text).value ?? initial;
+    return await updateJSON(key, initial, (stored) => stored);
+  } catch (error) {
+    console.warn(`[Store] ${key} could not be read:`, error);
+    return initial;
+  }
+}
+
+/** Unique in practice: the prefix, the time and up to six random characters. */
+export const createId = (prefix: string) => `${prefix}-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;
