@@ -2,6 +2,7 @@ import { browserPhone } from './browser/index.ts';
 import type { Phone } from './contract.ts';
 
 export type * from './contract.ts';
+export { startPhone } from './start.ts';
 
 declare global {
   /** Modules handed in by a native shell or a test, set before the app's first script. */

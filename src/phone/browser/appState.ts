@@ -1,18 +1,24 @@
 import type { AppState } from '../contract.ts';
+import { listen } from './listen.ts';
 
-const current = () => (document.visibilityState === 'visible' ? 'active' : 'background');
+const current = () => (globalThis.document?.visibilityState === 'hidden' ? 'background' : 'active');
 
 export const appState: AppState = {
   current,
   onChange(listener) {
-    const changed = () => listener(current());
-    const leaving = () => listener('background');
-    document.addEventListener('visibilitychange', changed);
-    addEventListener('pagehide', leaving);
+    let last: string = current();
+    const changed = (event: Event) => {
+      const state = event.type === 'pagehide' ? 'background' : current();
+      if (state === last) return;
+      last = state;
+      listener(state);
+    };
+    const visibility = listen(globalThis.document, ['visibilitychange'], changed);
+    const leaving = listen(globalThis.window, ['pagehide', 'pageshow'], changed);
     return {
       remove() {
-        document.removeEventListener('visibilitychange', changed);
-        removeEventListener('pagehide', leaving);
+        visibility.remove();
+        leaving.remove();
       },
     };
   },

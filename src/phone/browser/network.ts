@@ -1,17 +1,8 @@
 import type { Network } from '../contract.ts';
+import { listen } from './listen.ts';
 
 export const network: Network = {
-  isConnected: async () => navigator.onLine,
-  onChange(listener) {
-    const online = () => listener(true);
-    const offline = () => listener(false);
-    addEventListener('online', online);
-    addEventListener('offline', offline);
-    return {
-      remove() {
-        removeEventListener('online', online);
-        removeEventListener('offline', offline);
-      },
-    };
-  },
+  isConnected: async () => navigator.onLine ?? null,
+  onChange: (listener) =>
+    listen(globalThis.window, ['online', 'offline'], (event) => listener(event.type === 'online')),
 };

@@ -1,37 +1,81 @@
-import { clear, createStore, delMany, getMany, keys, setMany, type UseStore } from 'idb-keyval';
 import type { Store } from '../contract.ts';
+import { memoryStore, takeTurns } from '../memoryStore.ts';
+import { openTable } from './database.ts';
+import { keep, readKept } from './kept.ts';
 
-let database: UseStore | undefined;
-const texts = () => {
-  database ??= createStore('velmora', 'texts');
-  return database;
+const table = openTable('velmora', 'texts');
+const inTurnOfThisPage = takeTurns();
+
+const inDatabase: Store = {
+  get: async (key) => (await inDatabase.getMany([key]))[0] ?? null,
+  set: (key, value) => inDatabase.setMany([[key, value]]),
+  remove: (key) => inDatabase.removeMany([key]),
+  keys: async () => ((await table.read((rows) => [rows.getAllKeys()]))[0] ?? []) as string[],
+  getMany: async (keys) => {
+    const found = await table.read<string | undefined>((rows) => keys.map((key) => rows.get(key)));
+    return found.map((text) => text ?? null);
+  },
+  setMany: (entries) =>
+    table.write((rows) => {
+      for (const [key, value] of entries) rows.put(value, key);
+    }),
+  removeMany: (keys) =>
+    table.write((rows) => {
+      for (const key of keys) rows.delete(key);
+    }),
+  inTurn: inTurnOfAllTabs,
 };
 
-const turns = new Map<string, Promise<unknown>>();
-
-/** Over plain http there are no Web Locks: this tab alone takes turns then. */
-function inTurnOfThisTab<T>(name: string, work: () => Promise<T>): Promise<T> {
-  const before = turns.get(name) ?? Promise.resolve();
-  const mine = before.then(work, work);
-  turns.set(name, mine);
-  const tidy = () => {
-    if (turns.get(name) === mine) turns.delete(name);
-  };
-  mine.then(tidy, tidy);
-  return mine;
+/** Over plain http, and where the browser refuses to store anything, there are no Web Locks: this page takes turns alone. */
+async function inTurnOfAllTabs<T>(name: string, work: () => Promise<T>): Promise<T> {
+  const { locks } = navigator;
+  if (!locks) return inTurnOfThisPage(name, work);
+  let begun = false;
+  try {
+    return (await locks.request(`velmora:${name}`, () => {
+      begun = true;
+      return work();
+    })) as T;
+  } catch (error) {
+    if (begun) throw error;
+    return inTurnOfThisPage(name, work);
+  }
 }
 
-export const store: Store = {
-  get: async (key) => (await store.getMany([key]))[0] ?? null,
-  set: (key, value) => store.setMany([[key, value]]),
-  remove: (key) => store.removeMany([key]),
-  keys: () => keys<string>(texts()),
-  getMany: async (wanted) => (await getMany<string | undefined>(wanted, texts())).map((text) => text ?? null),
-  setMany: (entries) => setMany(entries, texts()),
-  removeMany: (names) => delMany(names, texts()),
-  inTurn: <T>(name: string, work: () => Promise<T>): Promise<T> =>
-    navigator.locks ? (navigator.locks.request(`velmora:${name}`, work) as Promise<T>) : inTurnOfThisTab(name, work),
+type Problem = Awaited<ReturnType<NonNullable<Store['problem']>>>;
+let chosen: Promise<{ store: Store; problem: Problem }> | undefined;
+
+/**
+ * A browser that refuses its database gets a store that lasts as long as the page, so that the app can still be used.
+ * But never where records were kept before: an empty store in their place would look as if they were lost, and what
+ * is saved over them would be. There every read and write fails until the database opens again.
+ */
+function choose() {
+  chosen ??= inDatabase.getMany([]).then(
+    () => {
+      keep('has-records', 'yes');
+      return { store: inDatabase, problem: undefined };
+    },
+    (error) => {
+      console.warn('[Store] The browser refuses its database:', error);
+      if (!readKept('has-records')) return { store: memoryStore(), problem: 'refused' as const };
+      chosen = undefined; // the next call tries again
+      return { store: inDatabase, problem: 'unreadable' as const };
+    },
+  );
+  return chosen;
+}
+
+const browserStore: Store = {
+  get: async (key) => (await choose()).store.get(key),
+  set: async (key, value) => (await choose()).store.set(key, value),
+  remove: async (key) => (await choose()).store.remove(key),
+  keys: async () => (await choose()).store.keys(),
+  getMany: async (keys) => (await choose()).store.getMany(keys),
+  setMany: async (entries) => (await choose()).store.setMany(entries),
+  removeMany: async (keys) => (await choose()).store.removeMany(keys),
+  inTurn: inTurnOfAllTabs,
+  problem: async () => (await choose()).problem,
 };
 
-/** For tests: an empty phone. */
-export const emptyStore = () => clear(texts());
+export const store: Store = globalThis.window ? browserStore : memoryStore();

@@ -1,0 +1,61 @@
+import type { VelmoraAppConfig } from '../contract.ts';
+import { keep, readKept } from './kept.ts';
+
+interface AppConfig {
+  apiUrl?: string;
+  aiApiUrl?: string;
+  pushPublicKey?: string;
+  googleWebClientId?: string;
+}
+const FIRST_START_WAIT_MS = 2000;
+
+/** Takes over the texts that the file may hold, and nothing else. */
+function check(reply: unknown): AppConfig {
+  if (typeof reply !== 'object' || reply === null) throw new TypeError('The configuration is not a record.');
+  const text = (name: keyof AppConfig) => {
+    const value = (reply as Record<string, unknown>)[name];
+    return typeof value === 'string' && value.trim() ? value.trim() : undefined;
+  };
+  return {
+    apiUrl: text('apiUrl'),
+    aiApiUrl: text('aiApiUrl'),
+    pushPublicKey: text('pushPublicKey'),
+    googleWebClientId: text('googleWebClientId'),
+  };
+}
+
+function readLast(): AppConfig | undefined {
+  try {
+    return check(JSON.parse(readKept('app-config') ?? ''));
+  } catch {
+    return undefined;
+  }
+}
+
+let config: AppConfig | undefined;
+
+export const appConfig = (): AppConfig => {
+  config ??= readLast();
+  return config ?? {};
+};
+
+/** The last reply serves at once; the new one is kept for the next start. Only the very first start waits for it. */
+export async function loadAppConfig(): Promise<void> {
+  const asked = fetch('/app-config.json', { cache: 'no-cache' })
+    .then(async (response) => {
+      if (!response.ok) throw new Error(`status ${response.status}`);
+      const fresh = check(await response.json());
+      keep('app-config', JSON.stringify(fresh));
+      config ??= fresh;
+    })
+    .catch((error) => console.warn('[AppConfig] The last configuration stays:', error));
+  config ??= readLast();
+  if (!config) await Promise.race([asked, new Promise((resolve) => setTimeout(resolve, FIRST_START_WAIT_MS))]);
+}
+
+export const appConstants: VelmoraAppConfig = {
+  getConstantsMap() {
+    const origin = globalThis.location?.origin; // a caller without `aiApiUrl` takes the default, not `apiUrl`
+    return { apiUrl: appConfig().apiUrl ?? origin, aiApiUrl: appConfig().aiApiUrl ?? origin };
+  },
+};

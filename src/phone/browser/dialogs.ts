@@ -1,0 +1,69 @@
+import type { DialogButton, Dialogs } from '../contract.ts';
+import css from './dialogs.module.css';
+import { element, showModal } from './modal.ts';
+import { text } from './text.ts';
+
+let last: Promise<void> = Promise.resolve();
+const waiting = new Map<string, Promise<void>>();
+
+export const dialogs: Dialogs = {
+  alert(title, message = '', buttons = []) {
+    const shown = buttons.length > 0 ? buttons : [{ text: text('common.ok', 'OK') }];
+    const enqueue = () => {
+      last = last.then(() => ask(title, message, shown));
+      return last;
+    };
+    if (shown.some((button) => button.onPress)) return enqueue();
+    // A message that repeats itself while nobody looks is read once.
+    const same = JSON.stringify([title, message, shown]);
+    const already = waiting.get(same);
+    if (already) return already;
+    const mine = enqueue().finally(() => waiting.delete(same));
+    waiting.set(same, mine);
+    return mine;
+  },
+};
+
+function ask(title: string, message: string, buttons: DialogButton[]): Promise<void> {
+  return new Promise((resolve) => {
+    const cancel = buttons.find((button) => button.style === 'cancel');
+    const others = buttons.filter((button) => button !== cancel);
+    const answer = (button: DialogButton | undefined) => {
+      close();
+      try {
+        button?.onPress?.();
+      } catch (error) {
+        reportError(error); // the next dialog still has to come
+      }
+      resolve();
+    };
+    const look = (button: DialogButton) => {
+      if (button === cancel && others.length > 0) return css.quiet;
+      if (button.style === 'destructive') return css.destructive;
+      return others.length > 1 ? css.choice : css.main;
+    };
+    const draw = (button: DialogButton) =>
+      element(
+        'button',
+        { type: 'button', className: `${css.button} ${look(button)}`, onclick: () => answer(button) },
+        button.text,
+      );
+
+    // Side by side the way out is on the left; in a list it comes last.
+    const listed = buttons.length > 2;
+    const ordered = !cancel ? buttons : listed ? [...others, cancel] : [cancel, ...others];
+    const dialog = element(
+      'dialog',
+      { className: css.dialog, role: 'alertdialog', ariaLabel: title || message },
+      element(
+        'div',
+        { className: css.text },
+        ...(title ? [element('h2', {}, title)] : []),
+        ...(message ? [element('p', { id: 'phone-dialog-message' }, message)] : []),
+      ),
+      element('div', { className: listed ? css.list : css.row }, ...ordered.map(draw)),
+    );
+    if (message && title) dialog.setAttribute('aria-describedby', 'phone-dialog-message');
+    const close = showModal(dialog, () => answer(cancel ?? (buttons.length === 1 ? buttons[0] : undefined)));
+  });
+}

@@ -1,0 +1,11 @@
+import type { Subscription } from '../contract.ts';
+
+/** Listens to several events at once. Outside a browser there is nothing to hear. */
+export function listen(target: EventTarget | undefined, types: string[], heard: (event: Event) => void): Subscription {
+  for (const type of types) target?.addEventListener(type, heard);
+  return {
+    remove() {
+      for (const type of types) target?.removeEventListener(type, heard);
+    },
+  };
+}

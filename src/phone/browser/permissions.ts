@@ -1,0 +1,112 @@
+import type { PermissionAnswer, PermissionName, Permissions, Rationale } from '../contract.ts';
+import { dialogs } from './dialogs.ts';
+import { keep, readKept } from './kept.ts';
+
+/** What only the browser can grant: how it stands, and the call that makes the browser ask. */
+interface BrowserQuestion {
+  state(): Promise<PermissionState>;
+  ask(): Promise<unknown>;
+}
+
+async function query(name: 'geolocation' | 'microphone'): Promise<PermissionState> {
+  try {
+    return (await navigator.permissions.query({ name: name as 'geolocation' })).state;
+  } catch {
+    return 'prompt'; // some browsers cannot tell
+  }
+}
+
+const location: BrowserQuestion = {
+  state: () => query('geolocation'),
+  ask: () =>
+    new Promise((resolve) => {
+      navigator.geolocation.getCurrentPosition(resolve, resolve, { maximumAge: Infinity, timeout: 5000 });
+    }),
+};
+const microphone: BrowserQuestion = {
+  state: () => query('microphone'),
+  async ask() {
+    const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
+    for (const track of stream.getTracks()) track.stop();
+  },
+};
+const notices: BrowserQuestion = {
+  async state() {
+    if (!globalThis.Notification) return 'denied';
+    return Notification.permission === 'default' ? 'prompt' : Notification.permission;
+  },
+  ask: () => Notification.requestPermission(),
+};
+
+/** Left out: what a browser does not know at all. */
+const permissionTable: Partial<Record<PermissionName, BrowserQuestion | 'granted' | 'denied'>> = {
+  CALL_PHONE: 'denied', // the dialler opens instead
+  SEND_SMS: 'denied',
+  READ_PHONE_STATE: 'denied', // nobody can see whether a call was answered
+  ACCESS_FINE_LOCATION: location,
+  ACCESS_COARSE_LOCATION: location,
+  ACTIVITY_RECOGNITION: 'granted', // also without sensors: a refusal would show 0 steps
+  RECORD_AUDIO: microphone,
+  POST_NOTIFICATIONS: notices,
+};
+
+const isTapped = () => navigator.userActivation?.isActive ?? true;
+let lastQuestion: Promise<unknown> = Promise.resolve();
+
+async function decide(name: PermissionName, rationale: Rationale | undefined, tapped: boolean) {
+  const question = permissionTable[name];
+  if (!question) return 'denied';
+  if (typeof question === 'string') return question;
+  const answer = async (): Promise<PermissionAnswer | undefined> => {
+    const state = await question.state();
+    if (state === 'prompt') return undefined;
+    return state === 'granted' ? 'granted' : 'never_ask_again';
+  };
+  const known = await answer();
+  if (known) return known;
+  if (rationale && !(await agrees(name, rationale, tapped))) return 'denied';
+  try {
+    await question.ask();
+  } catch (error) {
+    console.warn(`[Permissions] ${name}:`, error);
+  }
+  return (await answer()) ?? 'denied';
+}
+
+/** Its button is also the tap without which browsers do not ask. After a "no" only a tap brings the question back. */
+async function agrees(name: PermissionName, rationale: Rationale, tapped: boolean): Promise<boolean> {
+  const refusal = `refused.${name}`;
+  if (readKept(refusal) && !tapped) return false;
+  let agreed = false;
+  await dialogs.alert(rationale.title, rationale.message, [
+    { text: rationale.buttonNegative, style: 'cancel' },
+    {
+      text: rationale.buttonPositive,
+      onPress: () => {
+        agreed = true;
+      },
+    },
+  ]);
+  keep(refusal, agreed ? null : 'yes');
+  return agreed;
+}
+
+export const permissions: Permissions = {
+  isDefined: (name) => name in permissionTable,
+  async check(name) {
+    const question = permissionTable[name];
+    return (typeof question === 'object' ? await question.state() : question) === 'granted';
+  },
+  /** Several features may ask at the same moment: one question comes after another. */
+  request(name, rationale) {
+    const tapped = isTapped();
+    const decided = lastQuestion.then(() => decide(name, rationale, tapped));
+    lastQuestion = decided.catch(() => {});
+    return decided;
+  },
+  async requestMany(names) {
+    const answers: Partial<Record<PermissionName, PermissionAnswer>> = {};
+    for (const name of names) if (permissions.isDefined(name)) answers[name] = await permissions.request(name);
+    return answers;
+  },
+};
