@@ -16,6 +16,22 @@ export default defineConfig({
       },
       {
         plugins: [react()],
+        optimizeDeps: {
+          // Named here, because Vite reloads a running test when it finds one later.
+          include: [
+            '@react-navigation/core',
+            '@react-navigation/routers',
+            'axe-core',
+            'i18next',
+            'idb-keyval',
+            'react',
+            'react-dom',
+            'react-dom/client',
+            'react-i18next',
+            'react/jsx-dev-runtime',
+            'vitest-browser-react',
+          ],
+        },
         test: {
           name: 'browser',
           include: ['src/**/*.test.tsx', 'src/**/*.browser.test.ts'],

@@ -1,5 +1,5 @@
 import { phone } from '../../phone/index.ts';
-import { readOptionalJSON, updateJSON } from '../store/json.ts';
+import { damagedKey, readOptionalJSON, updateJSON } from '../store/json.ts';
 import { DEMO_LOCAL_STORAGE_USER_ID, isAccountEmail, isAccountId, isDemoId } from './demoUser.ts';
 
 /** Remembers for which account the phone was last cleared of everybody else's data. */
@@ -156,7 +156,10 @@ export async function clearForeignData(userId: string, userEmail: string): Promi
   const keys = await phone.store.keys().catch((): string[] => []);
   for (const key of keys) await filterSharedList(key, id).catch(() => {});
 
-  const gone = keys.filter((key) => key.startsWith('damaged:') || belongsToAnother(key, id));
+  const damaged = [...keys, ...Object.keys(SHARED_LISTS).map(damagedKey)].filter((key) =>
+    key.startsWith(damagedKey('')),
+  );
+  const gone = [...damaged, ...keys.filter((key) => belongsToAnother(key, id))];
   const draft = await readOptionalJSON<Row>(NIGHT_DRAFT);
   if (draft && !ownedBy(id)(draft)) gone.push(NIGHT_DRAFT);
   // On a phone that no account has used before, the records without a name are this person's own from trying the app.

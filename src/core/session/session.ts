@@ -41,21 +41,25 @@ async function storeDemoUser(): Promise<UserInfo> {
   return demoUser();
 }
 
+function readRecord(stored: string | null): Partial<UserInfo> | null {
+  try {
+    return JSON.parse(stored || 'null') as Partial<UserInfo> | null;
+  } catch {
+    console.warn('⚠️ user-info JSON bozuk, demo ile sıfırlanıyor.');
+    return null;
+  }
+}
+
 async function readUser(): Promise<UserInfo> {
   const texts = await phone.store.getMany(['user-info', ...IDENTITY_KEYS, ...DEMO_SESSION_KEYS]);
   const [stored, ...rest] = texts;
-  if (!stored) return storeDemoUser();
-  let record: Partial<UserInfo>;
-  try {
-    record = (JSON.parse(stored) as Partial<UserInfo> | null) ?? {};
-  } catch {
-    console.warn('⚠️ user-info JSON bozuk, demo ile sıfırlanıyor.');
-    return storeDemoUser();
-  }
-
-  const user = toUserInfo(record);
   const [userEmail, userName, userId, token] = rest.map((text) => text ?? '') as [string, string, string, string];
-  if (isRealSession(userEmail, userId, token)) {
+  const signedIn = isRealSession(userEmail, userId, token);
+  const record = readRecord(stored ?? null);
+  if (!record && !signedIn) return storeDemoUser();
+
+  const user = toUserInfo(record ?? { name: '' });
+  if (signedIn) {
     user.id = userId.trim();
     user.email = userEmail.trim().toLowerCase();
     user.demo = false;

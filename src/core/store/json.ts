@@ -3,7 +3,8 @@ import { phone } from '../../phone/index.ts';
 /** Posted when the phone has no room left, so that the app can tell the user in plain words. */
 export const STORAGE_FULL_EVENT = 've_storage_full';
 
-const damagedKey = (key: string) => `damaged:${key}`;
+/** Where a text that could not be parsed is set aside. */
+export const damagedKey = (key: string) => `damaged:${key}`;
 
 /** One stored value: the key it lies under, and what an absent value counts as. */
 export interface Slot<T> {
@@ -55,8 +56,10 @@ export function changeValues<V extends unknown[]>(
     const entries: [string, string][] = [];
     for (const [i, { key, value, damaged }] of read.entries()) {
       if (changed[i] === value) continue;
+      const text = JSON.stringify(changed[i]);
+      if (text === texts[i]) continue;
       if (damaged) entries.push([damagedKey(key), damaged]);
-      entries.push([key, JSON.stringify(changed[i])]);
+      entries.push([key, text]);
     }
     if (entries.length > 0) await write(entries);
     return changed;

@@ -1,5 +1,8 @@
 import { phone } from '../../phone/index.ts';
+import { request } from '../clients/request.ts';
 import { hasConfiguredApiUrl } from '../config/config.ts';
+import { isAccountId } from '../session/demoUser.ts';
+import { syncPendingIfConfigured } from './syncQueue.ts';
 
 /** Whether it makes sense to ask the backend now: only a clear "connected" opens the gate. */
 export async function canUseRemoteData(): Promise<boolean> {
@@ -10,3 +13,26 @@ export async function canUseRemoteData(): Promise<boolean> {
     return false;
   }
 }
+
+/**
+ * Asks the backend for a record or a list of the user's, after sending what waits, so that it knows every local write.
+ * Null means that it could not be asked, which is not the same as an empty list. Never asks for the demo user.
+ */
+export async function fetchForUser<T>(userId: string, path: string, warning: string): Promise<T | null> {
+  if (!isAccountId(userId) || !(await canUseRemoteData())) return null;
+  await syncPendingIfConfigured().catch(() => {});
+  try {
+    const reply = await request<T>(path);
+    if (!reply.ok) throw new Error(`HTTP ${reply.status}`);
+    return reply.data;
+  } catch (error) {
+    console.warn(warning, error);
+    return null;
+  }
+}
+
+/** An address of the record families: `endpoint('walk_history', 'list', { user_id: '7' })`. */
+export const endpoint = (record: string, action: string, query: Record<string, string | number> = {}) => {
+  const values = Object.entries(query).map(([name, value]) => [name, String(value)]);
+  return `/endpoints/${record}.php?${new URLSearchParams([['action', action], ...values])}`;
+};

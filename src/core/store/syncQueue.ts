@@ -73,7 +73,7 @@ export function isDemoSyncPayload(payload: Record<string, unknown>): boolean {
   );
 }
 
-const toOperation = (input: NewOperation): SyncOperation => ({
+export const toOperation = (input: NewOperation): SyncOperation => ({
   id: createId('sync'),
   createdAt: new Date().toISOString(),
   retryCount: 0,
@@ -81,7 +81,7 @@ const toOperation = (input: NewOperation): SyncOperation => ({
   ...input,
 });
 
-const withOperation = (queue: SyncOperation[], operation: SyncOperation) => [
+export const withOperation = (queue: SyncOperation[], operation: SyncOperation) => [
   operation,
   ...(operation.dedupeKey ? queue.filter((other) => other.dedupeKey !== operation.dedupeKey) : queue),
 ];
@@ -246,6 +246,10 @@ function progress(total: number, completed: number, failed: number, elapsedMs = 
   };
 }
 
+/** The rows of this entity of which a write still waits: the backend's copy of them is older than the phone's. */
+export const waitingRowIds = (queue: SyncOperation[], entity: string) =>
+  new Set(queue.filter((operation) => operation.entity === entity).map(rowIdOf));
+
 const rowIdOf = ({ entity, payload }: SyncOperation) => {
   const field = MARKED_LISTS[entity]?.rowId.find((name) => payload[name] != null);
   return field ? String(payload[field]) : null;
@@ -273,7 +277,7 @@ async function markSynced(entity: string, rowIds: Set<string | null>): Promise<v
   if (!list) return;
   type Row = { id: string; syncStatus?: string };
   await changeValues<[Row[] | null, SyncOperation[]]>([{ key: list.key, initial: null }, SYNC_QUEUE], (rows, queue) => {
-    const waiting = new Set(queue.filter((operation) => operation.entity === entity).map(rowIdOf));
+    const waiting = waitingRowIds(queue, entity);
     const isNew = (row: Row) => rowIds.has(row.id) && !waiting.has(row.id) && row.syncStatus !== 'synced';
     if (!rows?.some(isNew)) return [rows, queue];
     return [rows.map((row) => (isNew(row) ? { ...row, syncStatus: 'synced' } : row)), queue];
