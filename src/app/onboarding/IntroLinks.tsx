@@ -1,0 +1,39 @@
+import { type NavigationProp, type ParamListBase, useNavigation } from '@react-navigation/core';
+import { Tile, TileGrid } from '../../ui/TileGrid.tsx';
+import css from './IntroLinks.module.css';
+import { INTRO_QUICK_LINKS } from './introQuickLinks.ts';
+import { useIntroTranslator } from './useIntroTranslator.ts';
+
+const byLabel = new Intl.Collator(undefined, { sensitivity: 'base' });
+
+/** The coach and what he promises, over a tile for each feature. */
+export function IntroLinks() {
+  const t = useIntroTranslator();
+  const navigation = useNavigation<NavigationProp<ParamListBase>>();
+  const links = INTRO_QUICK_LINKS.map((link) => ({
+    ...link,
+    label: t(link.labelKey, { defaultValue: link.defaultLabel }),
+  })).sort((a, b) => byLabel.compare(a.label, b.label));
+  return (
+    <section className={css.links}>
+      <div className={css.hero}>
+        <span className={css.coach} aria-hidden="true">
+          <span>🏃</span>
+        </span>
+        <h2 className={css.speech}>
+          {t('onboarding.moreThanCalories', { defaultValue: 'MORE THAN CALORIE COUNTING AND WATER TRACKING' })}
+        </h2>
+      </div>
+      <TileGrid>
+        {links.map(({ featureKey, emoji, label }) => (
+          <Tile
+            key={featureKey}
+            picture={emoji}
+            label={label}
+            onClick={() => navigation.navigate('TanitimEkrani', { title: label, featureKey })}
+          />
+        ))}
+      </TileGrid>
+    </section>
+  );
+}

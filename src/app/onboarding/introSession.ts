@@ -1,0 +1,64 @@
+import { isAccountEmail, isAccountId } from '../../core/session/demoUser.ts';
+import {
+  DEMO_EMAIL,
+  DEMO_LOCAL_STORAGE_USER_ID,
+  purgeDemoArtifactsForRealSession,
+  setUserInfo,
+  writeSessionKeys,
+} from '../../core/session/session.ts';
+import { phone } from '../../phone/index.ts';
+import { applyLanguage, i18n } from '../i18n/i18n.ts';
+
+interface StoredPerson {
+  id: string;
+  email: string;
+  name: string;
+}
+
+/** The account that a stored `user-info` belongs to; null for the demo user and for what cannot be read. */
+function readPerson(userInfo: string | null): StoredPerson | null {
+  let record: Record<string, unknown> | null;
+  try {
+    record = JSON.parse(userInfo || 'null');
+  } catch {
+    return null;
+  }
+  const text = (value: unknown) => String(value ?? '').trim();
+  const person = { id: text(record?.id), email: text(record?.email).toLowerCase(), name: text(record?.name) };
+  return record?.demo !== true && isAccountId(person.id) && isAccountEmail(person.email) ? person : null;
+}
+
+/** Sends somebody who is signed in straight on; everybody else stays on the first screen. */
+export async function forwardSignedInUser(openHome: () => void): Promise<void> {
+  const stored = await phone.store.getMany(['user-info', 'user-token', 'userId', 'userEmail']).catch(() => null);
+  if (!stored) return;
+  const [userInfo = null, token, userId, userEmail] = stored;
+  const person = readPerson(userInfo);
+  const hasSessionKeys = Boolean(token?.trim()) && isAccountId(userId) && isAccountEmail(userEmail);
+  if (!person && !hasSessionKeys) return;
+
+  if (person) {
+    await writeSessionKeys([
+      ['userId', person.id],
+      ['userEmail', person.email],
+      ['userName', person.name],
+    ]).catch(() => {});
+  }
+  await purgeDemoArtifactsForRealSession().catch(() => {});
+  openHome();
+}
+
+/** Enters the app as the demo user. Rejects, with the screen left as it is, when the phone cannot store it. */
+export async function startDemoSession(openHome: () => void): Promise<void> {
+  const [chosenByHand, appLang] = await phone.store.getMany(['manualLanguageSelection', 'appLang']);
+  const language = (chosenByHand === 'true' && appLang) || 'en';
+  await applyLanguage(language);
+  const name = i18n.getFixedT(language)('profileScreen.demoUser', { defaultValue: 'Demo User' });
+  await writeSessionKeys([
+    ['userId', DEMO_LOCAL_STORAGE_USER_ID],
+    ['userEmail', DEMO_EMAIL],
+    ['userName', name],
+  ]);
+  await setUserInfo({ id: DEMO_LOCAL_STORAGE_USER_ID, name, email: DEMO_EMAIL, kilo: 70, boy: 170, demo: true });
+  openHome();
+}

@@ -1,0 +1,76 @@
+import css from './LineChart.module.css';
+
+export interface ChartPoint {
+  x: number;
+  y: number;
+}
+
+interface LineChartProps {
+  /** Drawing units. The picture takes the width of its place and keeps its shape. */
+  width: number;
+  height: number;
+  points: ChartPoint[];
+  /** The corner in which the two axes meet, and how far they reach. */
+  axes?: { left: number; right: number; top: number; bottom: number };
+  /** Horizontal lines, each with its value at the left end. */
+  levels?: { y: number; text: string }[];
+  /** Texts under the chart, centred on `x`. Every second one gives way when they get too tight. */
+  ticks?: { x: number; text: string }[];
+  ticksY?: number;
+  dotRadius?: number;
+  /** A colour of the theme, `var(--sky)`. */
+  color?: string;
+  /** What the line says, for those who hear it. */
+  label: string;
+}
+
+/** Draws a line; where its points lie is each screen's own matter. */
+export function LineChart({
+  width,
+  height,
+  points,
+  axes,
+  levels = [],
+  ticks = [],
+  ticksY = height - 10,
+  dotRadius = 3.5,
+  color = 'var(--blue)',
+  label,
+}: LineChartProps) {
+  const line = points.map(({ x, y }) => `${x},${y}`).join(' ');
+  const first = points[0];
+  const last = points.at(-1);
+  return (
+    <div className={css.frame} style={{ color }}>
+      <svg className={css.chart} viewBox={`0 0 ${width} ${height}`} role="img" aria-label={label}>
+        {axes && (
+          <>
+            <g className={css.levels}>
+              {levels.map(({ y, text }) => (
+                <g key={text}>
+                  <line x1={axes.left} x2={axes.right} y1={y} y2={y} />
+                  <text x={axes.left - 8} y={y + 4}>
+                    {text}
+                  </text>
+                </g>
+              ))}
+            </g>
+            <path className={css.axes} d={`M${axes.left} ${axes.top}V${axes.bottom}H${axes.right}`} />
+          </>
+        )}
+        {axes && first && last && (
+          <polygon className={css.area} points={`${first.x},${axes.bottom} ${line} ${last.x},${axes.bottom}`} />
+        )}
+        <polyline className={css.line} points={line} />
+        {dotRadius > 0 && points.map(({ x, y }) => <circle key={x} className={css.dot} cx={x} cy={y} r={dotRadius} />)}
+        <g className={css.ticks}>
+          {ticks.map(({ x, text }) => (
+            <text key={x} x={x} y={ticksY}>
+              {text}
+            </text>
+          ))}
+        </g>
+      </svg>
+    </div>
+  );
+}
