@@ -42,10 +42,17 @@ function ask(title: string, message: string, buttons: DialogButton[]): Promise<v
       if (button.style === 'destructive') return css.destructive;
       return others.length > 1 ? css.choice : css.main;
     };
+    // Enter answers what was asked for, but never deletes anything.
+    const first = cancel && others.some((button) => button.style === 'destructive') ? cancel : others[0];
     const draw = (button: DialogButton) =>
       element(
         'button',
-        { type: 'button', className: `${css.button} ${look(button)}`, onclick: () => answer(button) },
+        {
+          type: 'button',
+          className: `${css.button} ${look(button)}`,
+          autofocus: button === first,
+          onclick: () => answer(button),
+        },
         button.text,
       );
 

@@ -29,7 +29,7 @@ export function openSheet({ title, hint, stays, onClosed }: SheetOptions): Sheet
   );
   const dialog = element(
     'dialog',
-    { className: css.sheet, ariaLabel: title },
+    { className: css.sheet, ariaLabel: title, tabIndex: -1 },
     element('h2', {}, title),
     ...(hint ? [element('p', { className: css.hint }, hint)] : []),
     last,
@@ -39,6 +39,7 @@ export function openSheet({ title, hint, stays, onClosed }: SheetOptions): Sheet
     if (!stays && target === dialog && (clientY < top || clientX < left || clientX > right)) close();
   };
   const hide = showModal(dialog, close);
+  dialog.focus(); // its title is read out first
   return {
     close,
     add(label, icon, onPress) {
