@@ -1,5 +1,6 @@
 import type { Files } from '../contract.ts';
 import { openTable } from './database.ts';
+import { text } from './text.ts';
 
 interface KeptFile {
   blob: Blob;
@@ -20,7 +21,7 @@ export const files: Files = {
   },
   async read(uri) {
     const [file] = await table.read<KeptFile | undefined>((rows) => [rows.get(nameOf(uri))]);
-    if (!file) throw new Error('Dosya artık bu telefonda değil.');
+    if (!file) throw new Error(text('app.phone.fileGone', 'This file is no longer on your phone.'));
     return file.blob;
   },
   remove: (uri) => table.write((rows) => rows.delete(nameOf(uri))),

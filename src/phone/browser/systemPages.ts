@@ -2,17 +2,26 @@ import type { SystemPages } from '../contract.ts';
 import { dialogs } from './dialogs.ts';
 import { text } from './text.ts';
 
-const WHERE =
-  'In the browser, tap the sign beside the address, then “Permissions”.\n\n' +
-  'In the installed app, hold its icon on the home screen, then tap “App info” and “Permissions”.';
+const whereToAllow = () => [
+  text('app.phone.settings.inBrowser', 'In the browser, tap the sign beside the address, then “Permissions”.'),
+  text(
+    'app.phone.settings.inApp',
+    'In the installed app, hold its icon on the home screen, then tap “App info” and “Permissions”.',
+  ),
+];
 
 /** No page can open the phone's settings, so these tell the way there. */
 export const systemPages: SystemPages = {
   openAppSettings: () =>
-    dialogs.alert(text('app.phone.settings.title', 'Where to allow it'), text('app.phone.settings.where', WHERE)),
-  openLocationSettings: () =>
-    dialogs.alert(
+    dialogs.alert(text('app.phone.settings.title', 'Where to allow it'), whereToAllow().join('\n\n')),
+  openLocationSettings() {
+    const quick = text(
+      'app.phone.settings.location',
+      'First check that location is on in your phone’s quick settings.',
+    );
+    return dialogs.alert(
       text('app.phone.settings.locationTitle', 'Turn on location'),
-      `${text('app.phone.settings.location', 'First check that location is on in your phone’s quick settings.')}\n\n${text('app.phone.settings.where', WHERE)}`,
-    ),
+      [quick, ...whereToAllow()].join('\n\n'),
+    );
+  },
 };
