@@ -1,0 +1,120 @@
+import firstEnglish from 'virtual:first-texts';
+import i18next from 'i18next';
+import { initReactI18next } from 'react-i18next';
+import { phone } from '../../phone/index.ts';
+import { fallbackPlaceholders } from './fallbackPlaceholders.ts';
+import { getSafeLanguage } from './languages.ts';
+
+export { SUPPORTED_LANGUAGES, type SupportedLanguage } from './languages.ts';
+
+export const LANGUAGE_SWITCH_EVENT = 've_language_switch';
+export interface LanguageSwitch {
+  switching: boolean;
+  language: string;
+}
+
+export interface TranslationCatalogue {
+  [name: string]: string | TranslationCatalogue;
+}
+
+type Catalogue = { default: TranslationCatalogue };
+
+/** Each catalogue is a chunk of its own that the service worker keeps. A language without one yet shows English. */
+const catalogues = import.meta.glob<Catalogue>('../../locales/??.json');
+/** Texts of the keys that only the English catalogue carries, by their whole path. */
+const supplements = import.meta.glob<{ default: Record<string, string> }>('../../locales/??.extra.json');
+
+const NAMESPACE = 'translation';
+
+/** The one translation instance. Screens read it through `useTranslation`, services call it. */
+export const i18n = i18next;
+
+i18n.use(fallbackPlaceholders).use(initReactI18next);
+void i18n.init({
+  lng: 'en',
+  fallbackLng: 'en',
+  resources: { en: { [NAMESPACE]: firstEnglish } },
+  initAsync: false,
+  interpolation: { escapeValue: false },
+  missingInterpolationHandler: (_text: string, written: RegExpExecArray) => written[0],
+  postProcess: [fallbackPlaceholders.name],
+  react: { bindI18nStore: 'added', useSuspense: false },
+  parseMissingKeyHandler: (key: string, defaultText?: string) => {
+    if (defaultText === undefined) console.error(`[Texts] there is no text for "${key}"`);
+    return defaultText ?? key;
+  },
+});
+
+/** Builds a language's texts anew: its catalogue, the supplement over it, the overrides over both. */
+export async function resetLanguageBundle(code: string): Promise<void> {
+  const [catalogue, supplement, { translationOverrides }] = await Promise.all([
+    catalogues[`../../locales/${code}.json`]?.(),
+    supplements[`../../locales/${code}.extra.json`]?.(),
+    import('./overrides.ts'),
+  ]);
+  if (i18n.hasResourceBundle(code, NAMESPACE)) i18n.removeResourceBundle(code, NAMESPACE);
+  i18n.addResourceBundle(code, NAMESPACE, catalogue?.default ?? {}, true, true);
+  if (supplement) i18n.addResources(code, NAMESPACE, supplement.default);
+  i18n.addResourceBundle(code, NAMESPACE, translationOverrides[code] ?? {}, true, true);
+}
+
+let allEnglish: Promise<void> | undefined;
+let activeLanguage: Promise<unknown> = Promise.resolve();
+
+/** Resolves when the switch to the active language has ended. */
+export const languageReady = () => activeLanguage;
+
+/**
+ * Resolves when all texts of the active language are there. The app starts with the English ones of the first and the
+ * home screen alone; every other screen waits for the rest.
+ */
+export function textsReady(): Promise<unknown> {
+  allEnglish ??= resetLanguageBundle('en').catch((error) => {
+    allEnglish = undefined;
+    throw error;
+  });
+  return Promise.all([allEnglish, activeLanguage]);
+}
+
+const emitLanguageSwitch = (payload: LanguageSwitch) => phone.events.emit(LANGUAGE_SWITCH_EVENT, payload);
+
+let latestSwitch = 0;
+
+async function syncLanguage(language: string): Promise<void> {
+  latestSwitch += 1;
+  const mine = latestSwitch;
+  emitLanguageSwitch({ switching: true, language });
+  try {
+    await resetLanguageBundle(language);
+    if (mine !== latestSwitch) return; // the user has chosen another one meanwhile
+    if (i18n.language === language) i18n.emit('languageChanged', language);
+    else await i18n.changeLanguage(language);
+  } finally {
+    emitLanguageSwitch({ switching: false, language });
+  }
+}
+
+function switchTo(code: string): Promise<void> {
+  const done = syncLanguage(getSafeLanguage(code));
+  activeLanguage = done.catch(() => {});
+  return done;
+}
+
+/** Remembers the language as chosen by hand and switches to it. */
+export async function applyLanguage(code: string): Promise<void> {
+  await phone.store.setMany([
+    ['appLang', getSafeLanguage(code)],
+    ['manualLanguageSelection', 'true'],
+  ]);
+  await switchTo(code);
+}
+export { applyLanguage as changeLanguage };
+
+/** At the start of the app: the language chosen by hand, else English, whatever the phone's own language is. */
+export async function restoreLanguage(): Promise<void> {
+  const [language, byHand] = await phone.store
+    .getMany(['appLang', 'manualLanguageSelection'])
+    .catch(() => [null, null]);
+  const chosen = getSafeLanguage(byHand === 'true' ? language : null);
+  if (chosen !== 'en') await switchTo(chosen);
+}

@@ -1,0 +1,52 @@
+export interface SupportedLanguage {
+  /** ISO 639-1, lower case. */
+  code: string;
+  /** The language's name in English. */
+  label: string;
+  /** The language's own name, in plain Latin letters. */
+  nativeLabel: string;
+}
+
+const table: [code: string, label: string, nativeLabel: string][] = [
+  ['tr', 'Turkce', 'Turkce'],
+  ['en', 'English', 'English'],
+  ['de', 'German', 'Deutsch'],
+  ['fr', 'French', 'Francais'],
+  ['es', 'Spanish', 'Espanol'],
+  ['it', 'Italian', 'Italiano'],
+  ['pt', 'Portuguese', 'Portugues'],
+  ['nl', 'Dutch', 'Nederlands'],
+  ['da', 'Danish', 'Dansk'],
+  ['no', 'Norwegian', 'Norsk'],
+  ['sv', 'Swedish', 'Svenska'],
+  ['fi', 'Finnish', 'Suomi'],
+  ['pl', 'Polish', 'Polski'],
+  ['cs', 'Czech', 'Cestina'],
+  ['ro', 'Romanian', 'Romana'],
+  ['hu', 'Hungarian', 'Magyar'],
+  ['el', 'Greek', 'Ellinika'],
+  ['ru', 'Russian', 'Russkiy'],
+  ['uk', 'Ukrainian', 'Ukrainska'],
+  ['ar', 'Arabic', 'Al Arabiyya'],
+  ['fa', 'Persian', 'Farsi'],
+  ['hi', 'Hindi', 'Hindi'],
+  ['bn', 'Bengali', 'Bangla'],
+  ['th', 'Thai', 'Thai'],
+  ['vi', 'Vietnamese', 'Tieng Viet'],
+  ['id', 'Indonesian', 'Bahasa Indonesia'],
+  ['ms', 'Malay', 'Bahasa Melayu'],
+  ['zh', 'Chinese', 'Zhongwen'],
+  ['ja', 'Japanese', 'Nihongo'],
+  ['ko', 'Korean', 'Hangugeo'],
+];
+
+/** The interface languages, in the order in which every list shows them. */
+export const SUPPORTED_LANGUAGES: readonly SupportedLanguage[] = table.map(([code, label, nativeLabel]) => ({
+  code,
+  label,
+  nativeLabel,
+}));
+
+/** The code itself when the app speaks it, else English. */
+export const getSafeLanguage = (code: string | null | undefined): string =>
+  SUPPORTED_LANGUAGES.some((language) => language.code === code) ? (code as string) : 'en';

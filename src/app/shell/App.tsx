@@ -1,0 +1,34 @@
+import { useEffect } from 'react';
+import { watchDayChange } from '../../core/day/dayChange.ts';
+import { syncPendingIfConfigured } from '../../core/store/syncQueue.ts';
+import { phone } from '../../phone/index.ts';
+import { LanguageSwitchOverlay } from '../i18n/LanguageSwitchOverlay.tsx';
+import { RootNavigator } from './RootNavigator.tsx';
+import { tellStorageProblems } from './storageProblems.ts';
+
+const SYNC_AFTER_MS = 4000;
+
+const sendWaiting = () => syncPendingIfConfigured().catch(() => {});
+
+/** The root of everything that is drawn, and the few jobs that run as long as the app does. */
+export function App() {
+  useEffect(() => {
+    const firstSync = setTimeout(sendWaiting, SYNC_AFTER_MS);
+    const running = [
+      phone.network.onChange((connected) => connected && sendWaiting()),
+      watchDayChange(),
+      tellStorageProblems(),
+    ];
+    return () => {
+      clearTimeout(firstSync);
+      for (const job of running) job.remove();
+    };
+  }, []);
+
+  return (
+    <>
+      <RootNavigator />
+      <LanguageSwitchOverlay />
+    </>
+  );
+}

@@ -1,0 +1,28 @@
+import { useTranslation } from 'react-i18next';
+import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import css from './MessageView.module.css';
+
+/** Shown in place of the employer screens to whoever has no corporate access. */
+export default function CorporateLockedScreen({ onBackHome }: { onBackHome: () => void }) {
+  const { t, i18n } = useTranslation();
+  const eyebrow = t('membership.corporatePanel', { defaultValue: 'Kurumsal Panel' });
+  return (
+    <main className={css.page}>
+      <div className={css.card}>
+        <p className={css.eyebrow}>{eyebrow.toLocaleUpperCase(i18n.language)}</p>
+        <h1 className={css.title}>
+          {t('membership.corporateAccessTitle', {
+            defaultValue: 'Bu alan yalnizca demo kullanicilari ve kurumsal uyeler icin acik.',
+          })}
+        </h1>
+        <p className={css.body}>
+          {t('membership.corporateAccessBody', {
+            defaultValue:
+              'Kurumsal panele girmek icin demo hesabi kullanin ya da kurumsal davet / sirket uyeligi ile oturum acin.',
+          })}
+        </p>
+        <RaisedButton onClick={onBackHome}>{t('common.backHome', { defaultValue: 'Ana Sayfaya Don' })}</RaisedButton>
+      </div>
+    </main>
+  );
+}

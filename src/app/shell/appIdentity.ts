@@ -1,0 +1,6 @@
+/** The app as the phone knows it. */
+export const AppIdentity = {
+  name: 'Velmora',
+  displayName: 'Velmora',
+  android: { package: 'app.velmora.wellness' },
+} as const;

@@ -1,0 +1,122 @@
+import type { ComponentType } from 'react';
+import { DEMO_EMAIL } from '../../core/session/demoUser.ts';
+import { languageReady } from '../i18n/i18n.ts';
+import { lazyScreen, type ScreenSource } from './lazyScreen.tsx';
+
+export interface RouteEntry {
+  component: ScreenSource<ScreenProps>;
+  /** What the Next button opens when the history cannot go forward. */
+  nextRoute?: string;
+  nextParams?: object;
+  /** What the Home button opens; the home screen unless told otherwise. */
+  homeRoute?: string;
+}
+
+/** What every screen is given: its handle of the navigation, and the route with the parameters it was opened with. */
+export interface ScreenProps {
+  // biome-ignore lint/suspicious/noExplicitAny: each screen knows its own parameters
+  route: { key: string; name: string; params?: any };
+  // biome-ignore lint/suspicious/noExplicitAny: the handle is typed where it is used, through useNavigation
+  navigation: any;
+}
+
+const route = (component: RouteEntry['component'], nextRoute?: string, nextParams?: object): RouteEntry => ({
+  component,
+  nextRoute,
+  nextParams,
+});
+
+const screen = (load: () => Promise<{ default: ComponentType<ScreenProps> }>) => lazyScreen<ScreenProps>(load);
+
+// The first screen does not wait for the texts of the others.
+const IlkEkran = lazyScreen<ScreenProps>(() => import('../onboarding/IlkEkran.tsx'), languageReady);
+const NotThereYet = screen(() => import('./NotThereYet.tsx'));
+
+/** Every screen of the app. Two names may share a screen; each is a route of its own in the stack. */
+export const routeTable = {
+  IlkEkran: route(IlkEkran, 'Login'),
+  Home: route(NotThereYet, 'AnaSayfaCanliEntegre'),
+  MainScreen: route(NotThereYet, 'AnaSayfaCanliEntegre'),
+  AnaSayfa: route(NotThereYet, 'Profil'),
+  AnaSayfaCanliEntegre: route(NotThereYet, 'Profil'),
+  Login: route(NotThereYet, 'KayitOl'),
+  Giris: route(NotThereYet, 'KayitOl'),
+  KayitOl: route(NotThereYet, 'EmailOnay', { email: DEMO_EMAIL }),
+  EmailOnay: route(NotThereYet),
+  SifremiUnuttum: route(NotThereYet, 'Login'),
+  KurumsalKayit: route(NotThereYet, 'KurumsalPanel', { kurumsalId: 'demo-kurumsal' }),
+  KurumsalKayitEkrani: route(NotThereYet, 'KurumsalPanel', { kurumsalId: 'demo-kurumsal' }),
+  DavetKullan: route(NotThereYet, 'AnaSayfaCanliEntegre'),
+  KurumsalPanel: route(NotThereYet),
+  KurumsalDashboard: route(NotThereYet),
+  AdminPanel: route(NotThereYet, 'Profil'),
+  AdminGidaDetay: route(NotThereYet, 'AdminPanel'),
+  AdminUyeDetay: route(NotThereYet, 'AdminPanel'),
+  Profil: route(NotThereYet, 'ProfilAcilKontak'),
+  KurumsalYasal: route(NotThereYet, 'Profil'),
+  ProfilDetaylari: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
+  ProfilBolumDetayi: route(NotThereYet, 'Profil'),
+  ProfilAcilKontak: route(NotThereYet, 'DusmeAlgilama'),
+  DusmeAlgilama: route(NotThereYet),
+  OdemeWebView: route(NotThereYet), // the result is reached only by a payment
+  BagisOdeme: route(NotThereYet),
+  OdemeSonuc: route(NotThereYet, 'AnaSayfaCanliEntegre'),
+  GunlukKalori: route(NotThereYet, 'Oduller'),
+  KaloriHedefEkrani: route(NotThereYet, 'GunlukKalori'),
+  Oduller: route(NotThereYet, 'Leaderboard'),
+  Leaderboard: route(NotThereYet, 'Challenges'),
+  UykuTakipEkrani: route(NotThereYet, 'PpgMeasure'),
+  PpgMeasure: route(NotThereYet, 'Profil'),
+  KalpAtisTakip: route(NotThereYet, 'PpgMeasure'),
+  Pedometre: route(NotThereYet, 'YurumeyeBasla'),
+  FotoYukle: route(NotThereYet, 'KaloriTahmin', { key: 'demo-image' }),
+  KaloriTahmin: route(NotThereYet, 'GunlukKalori'),
+  Challenges: route(NotThereYet, 'ChallengeDetay', { id: 1 }),
+  SuTakipAnimasyon: route(NotThereYet, 'SuYarisi'),
+  SuYarisi: route(NotThereYet, 'Oduller'),
+  ChallengeOlustur: route(NotThereYet, 'ChallengeDetay', { id: 1 }),
+  ChallengeDetay: route(NotThereYet, 'Leaderboard'),
+  ProfilVelmoraScore: route(NotThereYet, 'Oduller', { userId: '0' }),
+  YurumeyeBasla: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
+  DunyaSaglik: route(NotThereYet, 'Leaderboard'),
+  VucutHedef: route(NotThereYet, 'Profil'),
+  DilSecici: route(NotThereYet, 'AyarlarEkrani'),
+  Welcome: route(NotThereYet, 'IlkEkran'),
+  AnaSayfaPaylas: route(NotThereYet, 'SosyalAkisEkrani'),
+  AyarlarEkrani: route(NotThereYet, 'DilSecici'),
+  GunlukGorevler: route(NotThereYet, 'Oduller'),
+  OyunMerkezi: route(NotThereYet, 'AtiDogruBesle'),
+  NefesEkrani: route(NotThereYet, 'UykuTakipEkrani'),
+  SosyalAkisEkrani: route(NotThereYet, 'AnaSayfaPaylas'),
+  UykuAnalizEkrani: route(NotThereYet, 'UykuTakipEkrani'),
+  UykuIstatistikDetayEkrani: route(NotThereYet, 'UykuAnalizEkrani'),
+  VieEkrani: route(NotThereYet, 'Profil'),
+  YakimHesaplayici: route(NotThereYet, 'YurumeyeBasla', { kalori: 300, kilo: 70, gida: 'Yuruyus' }),
+  YemekFotoEkrani: route(NotThereYet, 'FotoYukle'),
+  YuruyusKaydi: route(NotThereYet, 'YurumeyeBasla'),
+  BarkodGidaEkrani: route(NotThereYet, 'AnaSayfaCanliEntegre'),
+  BasariHikayeleriEkrani: route(NotThereYet, 'Profil'),
+  Hesabim: route(NotThereYet),
+  ZiptaPuanTopla: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
+  AtiDogruBesle: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
+  VelmoraFriend: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
+  GidaSepetiOyunu: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
+  ArkadasQrEkrani: route(NotThereYet, 'Profil'),
+  ArkadasKodEkrani: route(NotThereYet, 'ArkadasQrEkrani'),
+  RuhHaliEkrani: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
+  ReceteRaporTara: route(NotThereYet, 'TaramaGecmisi'),
+  BelgeOnizleme: route(NotThereYet, 'OcrSonucu'),
+  OcrSonucu: route(NotThereYet, 'TespitEdilenIlaclar'),
+  TespitEdilenIlaclar: route(NotThereYet, 'BelgeDetay'),
+  IlacHatirlaticiFormu: route(NotThereYet, 'BelgeDetay'),
+  TaramaGecmisi: route(NotThereYet, 'BelgeDetay'),
+  BelgeDetay: route(NotThereYet, 'TespitEdilenIlaclar'),
+  SaglikliGidaQuizAna: route(NotThereYet, 'SaglikliGidaQuizSorular'),
+  SaglikliGidaQuizSorular: route(NotThereYet, 'SaglikliGidaQuizSonuc'),
+  SaglikliGidaQuizSonuc: route(NotThereYet, 'SaglikliGidaQuizGecmisi'),
+  SaglikliGidaQuizGecmisi: route(NotThereYet, 'SaglikliGidaQuizAna'),
+  SaglikliGidaAlisverisi: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
+  TanitimEkrani: route(NotThereYet),
+} satisfies Record<string, RouteEntry>;
+
+export type RouteName = keyof typeof routeTable;

@@ -1,0 +1,15 @@
+import { registerSW } from 'virtual:pwa-register';
+import { phone } from '../../phone/index.ts';
+import { i18n } from '../i18n/i18n.ts';
+
+/** Keeps the app for use without a network. A new version waits until the user takes it: an open page goes on as it is. */
+export function offerUpdates(): void {
+  const update = registerSW({
+    onNeedRefresh() {
+      void phone.dialogs.alert(i18n.t('app.update.ready'), undefined, [
+        { text: i18n.t('app.update.later'), style: 'cancel' },
+        { text: i18n.t('app.update.reload'), onPress: () => void update() },
+      ]);
+    },
+  });
+}
