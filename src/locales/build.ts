@@ -6,7 +6,8 @@
  *   node src/locales/build.ts check [code ...]                      runs the rules
  *
  * A line that breaks a rule is named and left out, so only such lines go back to the translator. A text that rightly
- * reads as in English (a loanword) is confirmed with "=" before it. English itself is edited in en.json.
+ * reads as in English (a loanword) is confirmed with "=" before it. English itself is edited in en.json, and a new text
+ * of the app (`app.…`) is written by hand in en.json and tr.json.
  */
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import {
@@ -46,12 +47,12 @@ function printLines(code: string, wanted: string[], onlyOpen: boolean) {
     if (wanted.length > 0 && !wanted.some((section) => path === section || path.startsWith(`${section}.`))) return;
     const translation = translations.get(path);
     if (onlyOpen && translation) return;
-    const { meaning = '' } = notes[path] ?? {};
-    const room = /button|chip|tile|label under/.test(meaning)
-      ? `, at most ${Math.max(12, text.length + 6)} letters`
-      : '';
     const source = sourceOf(text, notes[path], code);
-    console.log([index + 1, source, `(${path}: ${meaning}${room})`, translation ?? ''].join('\t').trimEnd());
+    const meaning = notes[path]?.meaning ?? '';
+    const room =
+      /^(?:button|chip|tile|badge|label under)/.test(meaning) && `at most ${Math.max(12, source.length + 6)} letters`;
+    const hint = [path, meaning, room].filter(Boolean).join('; ');
+    console.log([index + 1, source, `(${hint})`, translation ?? ''].join('\t').trimEnd());
   });
 }
 

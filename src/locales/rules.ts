@@ -168,56 +168,68 @@ export function faultsOfText(code: string, path: string, source: string, text: u
 const overridden = /^sleepAnalysis\.(?:loadingMessage|latestSleep\w*)$/;
 
 /** All that is wrong with a language's catalogue and supplement. */
-export function faultsOf({ code, tree, supplement }: Catalogue, english: Tree, notes: Notes): Fault[] {
-  const faults: Fault[] = [];
-  const held = new Map(leavesOf(tree));
-  const places = placesOf(english, notes, code);
+export function faultsOf(catalogue: Catalogue, english: Tree, notes: Notes): Fault[] {
   const englishTexts = new Map(leavesOf(english).map(([place, text]) => [pathOf(place), text]));
+  return [
+    ...faultsOfTree(catalogue, english, englishTexts, notes),
+    ...(catalogue.code === 'en'
+      ? unmatchedNotes(englishTexts, notes)
+      : faultsOfSupplement(catalogue, english, englishTexts, notes)),
+  ];
+}
 
-  for (const [place, text] of held) {
+function faultsOfTree({ code, tree }: Catalogue, english: Tree, englishTexts: Map<string, string>, notes: Notes) {
+  const places = placesOf(english, notes, code);
+  const held = new Map(leavesOf(tree));
+  const faults = [...held].flatMap(([place, text]): Fault[] => {
     const path = pathOf(place);
-    const role = places.get(place);
     const source = sourceOf(englishTexts.get(path) ?? '', notes[path], code);
-    if (overridden.test(path)) faults.push({ path, reason: "stands in the engine's own table" });
-    else if (!role) faults.push({ path: place, reason: 'is no key of this catalogue' });
-    else if (role === 'english') text === source || faults.push({ path: place, reason: `must read "${source}"` });
-    else for (const reason of faultsOfText(code, path, source, text)) faults.push({ path, reason });
-  }
+    if (overridden.test(path)) return [{ path, reason: "stands in the engine's own table" }];
+    if (!places.has(place)) return [{ path: place, reason: 'is no key of this catalogue' }];
+    if (places.get(place) === 'english')
+      return text === source ? [] : [{ path: place, reason: `must read "${source}"` }];
+    return faultsOfText(code, path, source, text).map((reason) => ({ path, reason }));
+  });
   for (const place of places.keys()) {
     // The app's own texts grow with the app: English and Turkish always have them, the others follow.
-    if (!held.has(place) && !(holdsTwins(code) && place.startsWith('app/'))) {
-      faults.push({ path: place, reason: 'is missing' });
-    }
-  }
-  if (code === 'en') {
-    for (const path of Object.keys(notes)) if (!englishTexts.has(path)) faults.push({ path, reason: 'is missing' });
-    for (const path of englishTexts.keys()) {
-      if (!notes[path] && !path.startsWith('app.')) faults.push({ path, reason: 'is missing in keys.json' });
-    }
-    return faults;
-  }
-
-  const translated = new Map(
-    [...held].flatMap(([place, text]) => (places.get(place) === 'translated' ? [[pathOf(place), text]] : [])),
-  );
-  for (const [path, text] of Object.entries(supplement)) {
-    const source = englishTexts.get(path);
-    if (source === undefined) faults.push({ path, reason: 'is in the supplement, but no key' });
-    else if (translated.has(path) && translated.get(path) !== text)
-      faults.push({ path, reason: 'differs in the supplement' });
-    else
-      for (const reason of faultsOfText(code, path, sourceOf(source, notes[path], code), text))
-        faults.push({ path, reason });
-  }
-  for (const [path, source] of englishTexts) {
-    const text = translated.get(path);
-    const untranslated = text === undefined ? !path.startsWith('app.') : text === source;
-    if (untranslated && !(path in supplement)) {
-      faults.push({
-        path,
-        reason: text ? 'reads as in English, and the supplement does not confirm it' : 'is missing in the supplement',
-      });
-    }
+    const mayFollow = holdsTwins(code) && place.startsWith('app/');
+    if (!held.has(place) && !mayFollow) faults.push({ path: place, reason: 'is missing' });
   }
   return faults;
+}
+
+/** The supplement holds what the catalogue leaves in English, so that no text is ever sent out to be translated. */
+function faultsOfSupplement(
+  { code, tree, supplement }: Catalogue,
+  english: Tree,
+  englishTexts: Map<string, string>,
+  notes: Notes,
+) {
+  const places = placesOf(english, notes, code);
+  const translated = new Map(
+    leavesOf(tree).flatMap(([place, text]) => (places.get(place) === 'translated' ? [[pathOf(place), text]] : [])),
+  );
+  const faults = Object.entries(supplement).flatMap(([path, text]): Fault[] => {
+    const source = englishTexts.get(path);
+    if (source === undefined) return [{ path, reason: 'is in the supplement, but no key' }];
+    if ((translated.get(path) ?? text) !== text) return [{ path, reason: 'differs in the supplement' }];
+    return faultsOfText(code, path, sourceOf(source, notes[path], code), text).map((reason) => ({ path, reason }));
+  });
+  for (const [path, source] of englishTexts) {
+    if (path in supplement) continue;
+    const text = translated.get(path);
+    if (text === source)
+      faults.push({ path, reason: `reads as in English; if that is right, repeat it in ${code}.extra.json` });
+    else if (!inCatalogue(notes[path], code)) faults.push({ path, reason: `is missing in ${code}.extra.json` });
+  }
+  return faults;
+}
+
+function unmatchedNotes(englishTexts: Map<string, string>, notes: Notes): Fault[] {
+  const unknown = [...englishTexts.keys()].filter((path) => !notes[path] && !path.startsWith('app.'));
+  const missing = Object.keys(notes).filter((path) => !englishTexts.has(path));
+  return [
+    ...unknown.map((path) => ({ path, reason: 'is missing in keys.json' })),
+    ...missing.map((path) => ({ path, reason: 'is missing' })),
+  ];
 }
