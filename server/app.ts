@@ -1,0 +1,61 @@
+import compress from '@fastify/compress';
+import cors from '@fastify/cors';
+import fastify, { LogController } from 'fastify';
+import { addCalls, byAction, type Call, call } from './calls.ts';
+import { recordCalls } from './records/recordCalls.ts';
+import { notFound, replyToFailure } from './refusals.ts';
+import { openServices } from './services.ts';
+import type { Settings } from './settings.ts';
+import { securityHeaders, serveWebApp } from './webApp.ts';
+
+/** Public values that the app reads before it starts. */
+const appConfig = call('GET /app-config.json', {
+  session: 'none',
+  answer: ({ settings, pushKeys }) => ({
+    googleWebClientId: settings.googleClientId,
+    pushPublicKey: pushKeys.publicKey,
+  }),
+});
+
+/** Every call of the server. A feature adds its own list. */
+export const allCalls: Call[] = [appConfig, ...recordCalls];
+
+/** The whole server, ready to listen. `logTo` is where its log goes instead of the standard output. */
+export async function createApp(settings: Settings, logTo?: { write(line: string): void }) {
+  const app = fastify({
+    logger: {
+      level: 'warn',
+      stream: logTo,
+      // Addresses, bodies and the details of database errors hold what no log may hold.
+      serializers: {
+        req: ({ method }) => ({ method }),
+        err: ({ name, code, stack }) => ({ type: name, message: '', code, stack: stack ?? '' }),
+      },
+    },
+    logController: new LogController({ disableRequestLogging: true }),
+    trustProxy: settings.trustedProxies ?? false,
+    routerOptions: { constraints: { action: byAction } },
+  });
+  const services = await openServices(settings, app.log);
+  app.addHook('onClose', () => services.db.destroy());
+
+  app.addHook('onRequest', async (_request, reply) => {
+    reply.headers({ ...securityHeaders, 'Cache-Control': 'no-store' });
+  });
+  if (settings.appOrigin) {
+    await app.register(cors, {
+      origin: settings.appOrigin,
+      methods: ['GET', 'POST'],
+      allowedHeaders: ['Authorization', 'Content-Type', 'X-Time-Zone'],
+      maxAge: 24 * 60 * 60,
+    });
+  }
+  await app.register(compress);
+  app.setErrorHandler(replyToFailure);
+  app.setNotFoundHandler(() => {
+    throw notFound();
+  });
+  addCalls(app, services, allCalls);
+  await serveWebApp(app, settings.appFolder);
+  return { app, services };
+}

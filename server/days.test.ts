@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { boundsOfDay, dayOf, zoneOf } from './days.ts';
+
+test.each([
+  { zone: 'Europe/Istanbul', day: '2026-03-25', from: '2026-03-24T21:00', before: '2026-03-25T21:00', why: 'UTC+3' },
+  { zone: 'Europe/Berlin', day: '2026-03-29', from: '2026-03-28T23:00', before: '2026-03-29T22:00', why: '23 hours' },
+  { zone: 'Europe/Berlin', day: '2026-10-25', from: '2026-10-24T22:00', before: '2026-10-25T23:00', why: '25 hours' },
+  {
+    zone: 'Africa/Cairo',
+    day: '2026-04-24',
+    from: '2026-04-23T22:00',
+    before: '2026-04-24T21:00',
+    why: 'starts at 1:00',
+  },
+  {
+    zone: 'Pacific/Kiritimati',
+    day: '2026-01-01',
+    from: '2025-12-31T10:00',
+    before: '2026-01-01T10:00',
+    why: 'UTC+14',
+  },
+  { zone: 'UTC', day: '2026-01-01', from: '2026-01-01T00:00', before: '2026-01-02T00:00', why: 'the fallback' },
+])('$day in $zone: $why', ({ zone, day, from, before }) => {
+  expect(boundsOfDay(day, zone)).toEqual({ from: `${from}:00.000Z`, before: `${before}:00.000Z` });
+  expect(dayOf(`${from}:00.000Z`, zone)).toBe(day);
+  expect(dayOf(Date.parse(`${from}:00.000Z`) - 1, zone)).not.toBe(day);
+});
+
+test('a missing or unknown zone counts as UTC', () => {
+  expect([undefined, 'Mars/Olympus', ''].map(zoneOf)).toEqual(['UTC', 'UTC', 'UTC']);
+});

@@ -1,0 +1,29 @@
+import { createApp } from './app.ts';
+import { readSettings, type Settings } from './settings.ts';
+
+const settings = readSettings();
+try {
+  const { app } = await createApp(settings);
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => app.close());
+  await app.listen({ host: settings.host, port: settings.port });
+  console.log(`Velmora runs at ${settings.publicUrl ?? `http://localhost:${settings.port}`}`);
+} catch (error) {
+  const reason = plainReason(error as NodeJS.ErrnoException, settings);
+  if (!reason) throw error;
+  console.error(`Velmora cannot start: ${reason}`);
+  process.exit(1);
+}
+
+/** For what whoever starts the server can mend. Anything else is a fault of ours and keeps its trace. */
+function plainReason({ code, syscall }: NodeJS.ErrnoException, { port, dataFolder, databaseUrl }: Settings) {
+  if (code === 'EADDRINUSE') return `port ${port} is taken. Choose another with PORT=8081.`;
+  if (code === 'EACCES' && syscall === 'listen') return `port ${port} is not allowed. Choose another with PORT=8081.`;
+  if (code === 'ERR_SOCKET_BAD_PORT') return 'PORT must be a number from 0 to 65535.';
+  if (syscall === 'mkdir' || syscall === 'access' || syscall === 'open' || code === 'ERR_SQLITE_ERROR') {
+    return `the data folder ${dataFolder} cannot be written. Choose another with DATA_DIR.`;
+  }
+  if (databaseUrl && (syscall === 'connect' || syscall === 'getaddrinfo')) {
+    return 'the database at DATABASE_URL does not answer.';
+  }
+  return undefined;
+}

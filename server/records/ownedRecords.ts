@@ -1,0 +1,113 @@
+import { z } from 'zod';
+import { call } from '../calls.ts';
+import { boundsOfDay } from '../days.ts';
+import type { Db } from '../db/database.ts';
+import { day, limit } from '../shapes.ts';
+
+/**
+ * A family of rows that phones keep here for their owners. A row is stored as it came, as JSON, so a new family needs
+ * only its description. Figures that the store itself must compute or merge have a table of their own.
+ */
+export interface Family<Row extends object> {
+  name: string;
+  /** The fields that are kept. */
+  row: z.ZodType<Row>;
+  /** What makes two saves of an owner the same row. */
+  key: (row: Row) => string;
+  /** The row's own time: lists of a day go by it, and all lists are newest first. */
+  at: (row: Row) => string;
+  /** What a second save of the row does: nothing, replace it, or replace it unless the stored one is newer. */
+  again: 'keeps the first' | 'replaces' | { newest: (row: Row) => string };
+}
+
+/** Stores a row and tells whether that changed anything. */
+export async function saveRecord<Row extends object>(
+  db: Db,
+  { name, key, at, again }: Family<Row>,
+  { owner, row, now }: { owner: string; row: Row; now: string },
+): Promise<boolean> {
+  const changedAt = typeof again === 'object' ? again.newest(row) : now;
+  const { numInsertedOrUpdatedRows } = await db
+    .insertInto('records')
+    .values({
+      owner,
+      family: name,
+      key: key(row),
+      at: at(row),
+      changedAt: changedAt < now ? changedAt : now, // a clock that ran ahead must not block later saves
+      data: JSON.stringify(row),
+    })
+    .onConflict((stored) => {
+      const sameRow = stored.columns(['owner', 'family', 'key']);
+      if (again === 'keeps the first') return sameRow.doNothing();
+      const replace = sameRow.doUpdateSet((sent) => ({
+        at: sent.ref('excluded.at'),
+        changedAt: sent.ref('excluded.changedAt'),
+        data: sent.ref('excluded.data'),
+      }));
+      return again === 'replaces' ? replace : replace.whereRef('records.changedAt', '<=', 'excluded.changedAt');
+    })
+    .executeTakeFirstOrThrow();
+  return numInsertedOrUpdatedRows === 1n;
+}
+
+interface Span {
+  /** Rows from this time on. */
+  from?: string;
+  /** Rows before this time. */
+  before?: string;
+  /** The newest so many. */
+  limit?: number;
+}
+
+/** An owner's rows, newest first, as the phone gets them. */
+export async function listRecords<Row extends object>(
+  db: Db,
+  { name }: Family<Row>,
+  owner: string,
+  { from, before, limit }: Span = {},
+): Promise<(Row & { userId: string })[]> {
+  let rows = db.selectFrom('records').select('data').where('owner', '=', owner).where('family', '=', name);
+  if (from) rows = rows.where('at', '>=', from);
+  if (before) rows = rows.where('at', '<', before);
+  if (limit) rows = rows.limit(limit);
+  const found = await rows.orderBy('at', 'desc').orderBy('key', 'desc').execute();
+  return found.map(({ data }) => ({ ...JSON.parse(data), userId: owner }));
+}
+
+type Path = `/${string}`;
+
+/** The call by which phones save rows of a family. */
+export const saveCall = <Row extends object>(path: Path, family: Family<Row>) =>
+  call(`POST ${path}`, {
+    session: 'user',
+    queued: true,
+    body: family.row,
+    answer: async ({ db, owner, body, now }) => {
+      await saveRecord(db, family, { owner, row: body, now });
+      return { success: true };
+    },
+  });
+
+const noEntries = { success: true, entries: [] };
+
+/** The call that lists a family: every row, or the newest so many. */
+export const listCall = <Row extends object>(path: Path, family: Family<Row>, most?: number) =>
+  call(`GET ${path}`, {
+    session: 'user',
+    demo: noEntries,
+    query: z.object({ limit: most ? limit(most) : z.undefined().catch(undefined) }),
+    answer: async ({ db, owner, query }) => ({ success: true, entries: await listRecords(db, family, owner, query) }),
+  });
+
+/** The call that lists the rows of a family on one day of the phone. */
+export const listDayCall = <Row extends object>(path: Path, family: Family<Row>) =>
+  call(`GET ${path}`, {
+    session: 'user',
+    demo: noEntries,
+    query: z.object({ day_key: day }),
+    answer: async ({ db, owner, query, zone }) => ({
+      success: true,
+      entries: await listRecords(db, family, owner, boundsOfDay(query.day_key, zone)),
+    }),
+  });

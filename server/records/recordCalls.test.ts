@@ -1,0 +1,86 @@
+import { describe, expect, test } from 'vitest';
+import { startServer } from '../testServer.ts';
+
+const server = await startServer();
+
+const at = '2026-03-25T18:00:00.000Z';
+const aMeal = {
+  id: 'meal-1',
+  kind: 'food',
+  title: 'Mercimek',
+  amountLabel: '1 kase',
+  calories: 180,
+  waterGlasses: 0,
+  createdAt: at,
+};
+const aDrink = {
+  id: 'drink-1',
+  title: 'Ihlamur',
+  amountLabel: '200 ml',
+  emoji: '🍵',
+  calories: 2,
+  createdAt: at,
+  updatedAt: at,
+};
+
+const meals = {
+  save: '/endpoints/consumption.php?action=save',
+  list: '/endpoints/consumption.php?action=list&day_key=',
+};
+const drinks = {
+  save: '/endpoints/custom_beverage.php?action=save',
+  list: '/endpoints/custom_beverage.php?action=list',
+};
+
+/** What holds for every family: one line each. */
+describe.each([
+  { family: 'meals', save: meals.save, list: `${meals.list}2026-03-25`, row: aMeal },
+  { family: 'own drinks', ...drinks, row: aDrink },
+])('$family', ({ save, list, row }) => {
+  test('come back as they were sent, once, to their owner alone', async () => {
+    const [ayse, mehmet] = [await server.member(), await server.member()];
+    for (let time = 0; time < 2; time++) {
+      const sent = { ...row, userId: ayse.id, syncStatus: 'pending', more: 1 };
+      expect(await ayse.post(save, sent)).toEqual({ status: 200, body: { success: true } });
+    }
+    expect((await ayse.get(list)).body.entries).toEqual([{ ...row, userId: ayse.id }]);
+    expect((await mehmet.get(list)).body.entries).toEqual([]);
+
+    // The same id on another phone is another row.
+    await mehmet.post(save, { ...row, amountLabel: 'mine' });
+    expect((await mehmet.get(list)).body.entries).toEqual([{ ...row, amountLabel: 'mine', userId: mehmet.id }]);
+    expect((await ayse.get(list)).body.entries).toEqual([{ ...row, userId: ayse.id }]);
+  });
+});
+
+test('meals are listed by the day of the phone, newest first', async () => {
+  const { post, get } = await server.member({ zone: 'America/New_York' });
+  for (const [id, createdAt] of Object.entries({
+    before: '2026-03-08T04:59:59.999Z',
+    first: '2026-03-08T05:00:00.000Z',
+    last: '2026-03-09T03:59:59.999Z', // the clocks went forward: the day has 23 hours
+    after: '2026-03-09T04:00:00.000Z',
+  })) {
+    await post(meals.save, { ...aMeal, id, createdAt });
+  }
+  const { entries } = (await get(`${meals.list}2026-03-08`)).body;
+  expect(entries.map((entry: { id: string }) => entry.id)).toEqual(['last', 'first']);
+});
+
+test('of two saves of a drink the newest counts, whatever the order and the letter case', async () => {
+  const { post, get } = await server.member();
+  const save = (calories: number, title: string, updatedAt: string) =>
+    post(drinks.save, { ...aDrink, id: `${calories}`, calories, title, updatedAt });
+  const kept = async () => (await get(drinks.list)).body.entries.map((drink: { calories: number }) => drink.calories);
+
+  await save(2, 'ILIK SÜT', '2026-03-25T18:00:00.000Z');
+  await save(1, 'ılık süt ', '2026-03-25T17:00:00.000Z');
+  expect(await kept()).toEqual([2]);
+  await save(3, 'ılık süt', '2026-03-25T18:00:00.000Z');
+  expect(await kept()).toEqual([3]);
+
+  // A phone whose clock runs ahead must not keep later saves out.
+  await save(4, 'ılık süt', '2099-01-01T00:00:00.000Z');
+  await save(5, 'ılık süt', new Date(Date.now() + 1000).toISOString());
+  expect(await kept()).toEqual([5]);
+});

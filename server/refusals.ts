@@ -1,0 +1,39 @@
+import type { FastifyError, FastifyReply, FastifyRequest } from 'fastify';
+
+/** A request that is turned down. The user sees the message unchanged, so it is Turkish and tells nothing internal. */
+export class Refusal extends Error {
+  readonly status: number;
+  /** Further fields of the reply. */
+  readonly fields: object;
+
+  constructor(status: number, message: string, fields: object = {}) {
+    super(message);
+    this.status = status;
+    this.fields = fields;
+  }
+}
+
+export const signInFirst = () => new Refusal(401, 'Oturumunuz sona erdi. Lütfen yeniden giriş yapın.');
+export const notYours = () => new Refusal(403, 'Bu işlem için yetkiniz yok.');
+export const notFound = () => new Refusal(404, 'Aradığınız kayıt bulunamadı.');
+export const malformed = () => new Refusal(400, 'Gönderilen bilgiler geçersiz.');
+const tooLarge = () => new Refusal(413, 'Gönderilen veri çok büyük.');
+const outOfOrder = () => new Refusal(500, 'Sunucuda bir sorun oluştu. Lütfen biraz sonra yeniden deneyin.');
+
+/** Every request that fails ends here, also one whose body could not be read. */
+export function replyToFailure(error: FastifyError | Refusal, request: FastifyRequest, reply: FastifyReply) {
+  const { call } = request.routeOptions.config;
+  const refusal = error instanceof Refusal ? error : refusalFor(error);
+  if (refusal.status >= 500) request.log.error({ err: error, call: call?.name }, 'A call failed');
+  // A queued write that can never be accepted must leave the phone's queue.
+  const isFinal = refusal.status < 500 && refusal.status !== 401;
+  return reply
+    .status(call?.queued && isFinal ? 200 : refusal.status)
+    .send({ success: false, message: refusal.message, ...refusal.fields });
+}
+
+/** For what the framework refuses by itself, and for faults. */
+function refusalFor({ statusCode = 500 }: FastifyError) {
+  if (statusCode === 413) return tooLarge();
+  return statusCode >= 400 && statusCode < 500 ? malformed() : outOfOrder();
+}

@@ -1,0 +1,43 @@
+import { resolve } from 'node:path';
+
+export type Settings = ReturnType<typeof readSettings>;
+
+/** Every setting of the deployment, read once at start. Whatever is not set is left out of the service. */
+export function readSettings(env: Record<string, string | undefined> = process.env) {
+  const given = (name: string) => env[name]?.trim() || undefined;
+  return {
+    /** Where the server listens. `HOST=0.0.0.0` opens it to other machines. */
+    host: given('HOST') ?? 'localhost',
+    port: Number(given('PORT') ?? 8080),
+    /** Reverse proxies (addresses, comma-separated) whose word on the caller's address and protocol counts. */
+    trustedProxies: given('TRUSTED_PROXIES'),
+    /** The address that users see, such as https://velmora.example; without it that of each request. */
+    publicUrl: given('PUBLIC_URL')?.replace(/\/+$/, ''),
+    /** Another origin that serves the app and may call this server. */
+    appOrigin: given('APP_ORIGIN'),
+
+    /** The embedded store, keys, and mails written as files. */
+    dataFolder: resolve(given('DATA_DIR') ?? resolve(import.meta.dirname, '../data')),
+    /** The built app. */
+    appFolder: resolve(import.meta.dirname, '../dist'),
+    /** A PostgreSQL-compatible store in place of the embedded one. */
+    databaseUrl: given('DATABASE_URL'),
+
+    adminEmail: given('ADMIN_EMAIL')?.toLowerCase(),
+    supportEmail: given('SUPPORT_EMAIL'),
+    legalSiteUrl: given('LEGAL_SITE_URL'),
+
+    googleClientId: given('GOOGLE_CLIENT_ID'),
+    googleClientSecret: given('GOOGLE_CLIENT_SECRET'),
+    aiUrl: given('AI_URL'),
+    aiKey: given('AI_KEY'),
+    aiModel: given('AI_MODEL'),
+    directionsUrl: given('DIRECTIONS_URL'),
+    directionsKey: given('DIRECTIONS_KEY'),
+    translationUrl: given('TRANSLATION_URL'),
+    paymentUrl: given('PAYMENT_URL'),
+    paymentKey: given('PAYMENT_KEY'),
+    nativePushUrl: given('NATIVE_PUSH_URL'),
+    nativePushKey: given('NATIVE_PUSH_KEY'),
+  };
+}

@@ -1,0 +1,27 @@
+import { z } from 'zod';
+
+/** What the fields of requests look like. Fields that a shape does not name are dropped. */
+
+/** Any text. PostgreSQL cannot hold the zero character, so it goes. */
+export const text = z.string().transform((value) => value.replaceAll('\0', ''));
+/** A text by which a row is found again: some title, or an id. */
+export const shortText = text.pipe(z.string().min(1).max(200));
+export const id = shortText;
+export const number = z.number();
+export const flag = z.boolean();
+/** `2026-03-25T18:00:00.000Z`: all of one form, so that they compare as texts. */
+export const time = z.iso.datetime({ precision: 3 });
+/** `2026-03-25` */
+export const day = z.iso.date();
+
+/** A field that may be missing; null says the same. */
+export const maybe = <T extends z.ZodType>(shape: T) => shape.nullish().transform((value) => value ?? undefined);
+
+/** How many rows a list may have, in a query: at most so many, and so many when it does not say. */
+export const limit = (most: number) =>
+  z.coerce
+    .number()
+    .int()
+    .positive()
+    .default(most)
+    .transform((asked) => Math.min(asked, most));
