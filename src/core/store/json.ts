@@ -1,8 +1,5 @@
 import { phone } from '../../phone/index.ts';
 
-/** Posted when the phone has no room left, so that the app can tell the user in plain words. */
-export const STORAGE_FULL_EVENT = 've_storage_full';
-
 /** Where a text that could not be parsed is set aside. */
 export const damagedKey = (key: string) => `damaged:${key}`;
 
@@ -21,15 +18,6 @@ function parse<T>(key: string, text: string | null): Parsed<T> {
   } catch {
     console.warn(`[Store] damaged text under ${key}`);
     return { value: null, damaged: text };
-  }
-}
-
-async function write(entries: [key: string, text: string][]): Promise<void> {
-  try {
-    await phone.store.setMany(entries);
-  } catch (error) {
-    if ((error as Error | null)?.name === 'QuotaExceededError') phone.events.emit(STORAGE_FULL_EVENT);
-    throw error;
   }
 }
 
@@ -61,7 +49,7 @@ export function changeValues<V extends unknown[]>(
       if (damaged) entries.push([damagedKey(key), damaged]);
       entries.push([key, text]);
     }
-    if (entries.length > 0) await write(entries);
+    if (entries.length > 0) await phone.store.setMany(entries);
     return changed;
   });
 }
@@ -96,6 +84,21 @@ export async function readJSON<T>(key: string, initial: T): Promise<T> {
     console.warn(`[Store] ${key} could not be read:`, error);
     return initial;
   }
+}
+
+/**
+ * Whoever asks at the same moment shares one run of the work, so that ten figures of one list cost one read of it.
+ * The run begins when all have asked: nobody is answered with an older state. Nobody changes what they share.
+ */
+export function sharedAtOnce<T>(work: () => Promise<T>): () => Promise<T> {
+  let run: Promise<T> | null = null;
+  return () => {
+    run ??= Promise.resolve().then(() => {
+      run = null;
+      return work();
+    });
+    return run;
+  };
 }
 
 /** Unique in practice: the prefix, the time and up to six random characters. */

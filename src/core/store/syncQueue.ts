@@ -86,6 +86,13 @@ export const withOperation = (queue: SyncOperation[], operation: SyncOperation) 
   ...(operation.dedupeKey ? queue.filter((other) => other.dedupeKey !== operation.dedupeKey) : queue),
 ];
 
+/** The queue with these writes added, but for the demo user's. For a save that changes several records in one write. */
+export const withOperations = (queue: SyncOperation[], inputs: NewOperation[]) =>
+  inputs
+    .filter(({ payload }) => !isDemoSyncPayload(payload))
+    .map(toOperation)
+    .reduce(withOperation, queue);
+
 /** Puts a write on the queue; null for the demo user's. */
 export async function enqueueSyncOperation(input: NewOperation): Promise<SyncOperation | null> {
   if (isDemoSyncPayload(input.payload)) return null;
@@ -106,8 +113,7 @@ export async function changeAndQueue<T>(
 ): Promise<T> {
   const [changed] = await changeValues<[T, SyncOperation[]]>([slot, SYNC_QUEUE], (stored, queue) => {
     const next = change(stored);
-    const sent = operations(next).filter((input) => !isDemoSyncPayload(input.payload));
-    return [next, sent.map(toOperation).reduce(withOperation, queue)];
+    return [next, withOperations(queue, operations(next))];
   });
   requestFlush();
   return changed;

@@ -1,0 +1,142 @@
+import { request } from '../clients/request.ts';
+import { hasConfiguredApiUrl } from '../config/config.ts';
+import { getBusinessDayKey } from '../day/businessDay.ts';
+import {
+  type DailyMetricPoint,
+  fetchRemoteDailyMetricTrend,
+  getLocalDailyMetricTrend,
+  HEALTH_METRICS,
+  type HealthMetricSnapshot,
+  toSnapshot,
+  withSnapshot,
+} from './healthMetrics.ts';
+import { changeValues, type Slot, updateJSON } from './json.ts';
+import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from './syncQueue.ts';
+
+const CATEGORIES = ['steps', 'water', 'nutrition', 'heart', 'safety', 'social', 'challenge', 'tasks', 'quiz'] as const;
+
+/** A user's points. */
+export interface ScoreState {
+  /** The day of `today`. */
+  dayKey: string;
+  updatedAt: string;
+  today: number;
+  /** The last 7 days, today included. */
+  weekly: number;
+  /** The last 30 days, today included. */
+  monthly: number;
+  /** All points ever awarded on this phone. */
+  lifetime: number;
+  /** Lifetime points by category. */
+  breakdown: Record<(typeof CATEGORIES)[number], number>;
+}
+
+export interface ScoreAward {
+  totalDelta: number;
+  /** How the points count for the categories; need not add up to `totalDelta`. */
+  breakdown: Record<string, number>;
+  /** Who awards them. */
+  source: string;
+  /** Tells the backend at once. */
+  syncToServer?: boolean;
+}
+
+export const getScoreStorageKey = (userId: string) => `score_${userId}`;
+
+const scoreSlot = (userId: string): Slot<ScoreState> => ({
+  key: getScoreStorageKey(userId),
+  initial: {} as ScoreState, // brought into form by whoever reads it
+});
+
+const points = (value: unknown) => Math.max(0, Number(value) || 0);
+
+/** The state as it stands on the given day. A new day begins at zero, and its week and month are counted anew. */
+export function normalizeScoreState(raw: Partial<ScoreState>, dayKey = getBusinessDayKey()): ScoreState {
+  const isCurrent = (raw.dayKey || dayKey) === dayKey;
+  const ofToday = (value: unknown) => (isCurrent ? points(value) : 0);
+  return {
+    dayKey,
+    updatedAt: raw.updatedAt || new Date().toISOString(),
+    today: ofToday(raw.today),
+    weekly: ofToday(raw.weekly),
+    monthly: ofToday(raw.monthly),
+    lifetime: points(raw.lifetime),
+    breakdown: Object.fromEntries(
+      CATEGORIES.map((category) => [category, points(raw.breakdown?.[category])]),
+    ) as ScoreState['breakdown'],
+  };
+}
+
+/** The points of these days, today's being at least those of the ledger. */
+const sumTrendValues = (days: DailyMetricPoint[], { dayKey, today }: ScoreState) =>
+  Math.max(
+    today,
+    days.reduce((sum, day) => sum + Math.max(0, day.value, day.dayKey === dayKey ? today : 0), 0),
+  );
+
+/** The state of today with its week and month counted from the days scored, of which a trend may not know all. */
+function withTotals(stored: Partial<ScoreState>, lastMonth: DailyMetricPoint[]): ScoreState {
+  const state = normalizeScoreState(stored);
+  return {
+    ...state,
+    weekly: Math.max(state.weekly, sumTrendValues(lastMonth.slice(-7), state)),
+    monthly: Math.max(state.monthly, sumTrendValues(lastMonth, state)),
+  };
+}
+
+const countTotals = (userId: string, lastMonth: DailyMetricPoint[]): Promise<ScoreState> => {
+  const { key, initial } = scoreSlot(userId);
+  return updateJSON(key, initial, (stored) => withTotals(stored, lastMonth));
+};
+
+/**
+ * The user's points as the phone knows them. What the backend knows of the last days, from another phone perhaps, is
+ * asked for behind it and counts from the next reading on.
+ */
+export async function getVelmoraScore(userId: string): Promise<ScoreState> {
+  const state = await countTotals(userId, await getLocalDailyMetricTrend(userId, 'score', 30));
+  fetchRemoteDailyMetricTrend(userId, 'score', 30)
+    .then((lastMonth) => lastMonth && countTotals(userId, lastMonth))
+    .catch(() => {});
+  return state;
+}
+
+/** Adds points, and keeps today's total as a reading of the metric "score" in the same write. */
+export async function applyVelmoraScore(userId: string, award: ScoreAward): Promise<ScoreState> {
+  const added = points(award.totalDelta);
+  if (added === 0) return getVelmoraScore(userId);
+  const lastMonth = await getLocalDailyMetricTrend(userId, 'score', 30);
+  const [state] = await changeValues<[ScoreState, HealthMetricSnapshot[], SyncOperation[]]>(
+    [scoreSlot(userId), HEALTH_METRICS, SYNC_QUEUE],
+    (stored, rows, queue) => {
+      const before = withTotals(stored, lastMonth);
+      const after: ScoreState = {
+        ...before,
+        updatedAt: new Date().toISOString(),
+        today: before.today + added,
+        weekly: before.weekly + added,
+        monthly: before.monthly + added,
+        lifetime: before.lifetime + added,
+        breakdown: { ...before.breakdown },
+      };
+      for (const category of CATEGORIES) {
+        after.breakdown[category] = points(before.breakdown[category] + (Number(award.breakdown[category]) || 0));
+      }
+      const source = award.source || 'score_update';
+      const reading = toSnapshot({ userId, metric: 'score', value: after.today, unit: 'puan', source });
+      return [after, withSnapshot(rows, reading), withOperations(queue, [HEALTH_METRICS.sending(reading)])];
+    },
+  );
+  requestFlush();
+  if (award.syncToServer) report(userId, award, added, state);
+  return state;
+}
+
+/** Tells the backend of an award. Nobody waits for it, and a lost call is made good by the `lifetime` of the next. */
+function report(userId: string, award: ScoreAward, added: number, state: ScoreState): void {
+  if (!hasConfiguredApiUrl()) return;
+  const category = Object.keys(award.breakdown).find((name) => points(award.breakdown[name]) > 0) ?? 'challenge';
+  const { weekly, monthly, lifetime, breakdown } = state;
+  const body = { userId, category, points: added, weekly, monthly, lifetime, source: award.source, breakdown };
+  request('/saveScore.php', { method: 'POST', body }).catch(() => {});
+}
