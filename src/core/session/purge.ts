@@ -1,6 +1,7 @@
 import { phone } from '../../phone/index.ts';
 import { damagedKey, readOptionalJSON, updateJSON } from '../store/json.ts';
-import { DEMO_LOCAL_STORAGE_USER_ID, isAccountEmail, isAccountId, isDemoId } from './demoUser.ts';
+import { isOwn, migrateChallengesToCurrentUser, migrateRowsToCurrentUser, takesPartIn } from '../store/owners.ts';
+import { isAccountEmail, isAccountId } from './demoUser.ts';
 
 /** Remembers for which account the phone was last cleared of everybody else's data. */
 const CLEANUP_MARKER = 'VE_REAL_SESSION_CLEANUP_V3';
@@ -47,7 +48,6 @@ const LEGACY_ACCOUNT_MARKERS: string[] = [];
 type Row = Record<string, unknown>;
 
 const idText = (value: unknown) => String(value ?? '').trim();
-const ownedBy = (id: string) => (row: Row) => idText(row.userId) === id;
 
 const LEGACY_FIELDS = ['name', 'userName', 'friendName', 'title', 'email', 'friendEmail', 'userEmail'];
 
@@ -59,38 +59,15 @@ export const isLegacyTestAccountEntry = (row: Row, markers = LEGACY_ACCOUNT_MARK
       .replace(/[_\s]+/g, '-'),
   ).some((probe) => probe !== '' && markers.some((marker) => probe.includes(marker)));
 
-/**
- * Whoever tried the app and then signs in keeps what was recorded: the demo user's rows become the account's own,
- * as long as it has none in this list. Another account's rows never do.
- */
-function ownOrAdopted(rows: Row[], id: string): Row[] {
-  const own = rows.filter(ownedBy(id));
-  if (own.length > 0) return own;
-  return rows.filter(ownedBy(DEMO_LOCAL_STORAGE_USER_ID)).map((row) => ({ ...row, userId: id, syncStatus: 'pending' }));
-}
+const ownOrAdopted = (rows: Row[], id: string) => migrateRowsToCurrentUser(rows, id).rows.filter(isOwn(id));
 
-function challengesOf(rows: Row[], id: string): Row[] {
-  const isMine = (challenge: Row, user: string) =>
-    idText(challenge.creatorUserId) === user ||
-    (Array.isArray(challenge.participants) &&
-      challenge.participants.some((one: Row) => ownedBy(user)(one) && !isLegacyTestAccountEntry(one)));
-  const real = rows.filter((row) => !isLegacyTestAccountEntry(row));
-  const own = real.filter((row) => isMine(row, id));
-  if (own.length > 0) return own;
-  return real
-    .filter((row) => isDemoId(row.creatorUserId))
-    .map((row) => ({
-      ...row,
-      creatorUserId: id,
-      participants: (row.participants as Row[] | undefined)?.map((one) =>
-        isDemoId(one.userId) ? { ...one, userId: id } : one,
-      ),
-      syncStatus: 'pending',
-    }));
-}
+const challengesOf = (rows: Row[], id: string) =>
+  migrateChallengesToCurrentUser(
+    rows.filter((row) => !isLegacyTestAccountEntry(row)),
+    id,
+  ).rows.filter(takesPartIn(id));
 
-const friendRows = (rows: Row[], id: string) =>
-  rows.filter((row) => ownedBy(id)(row) && !isLegacyTestAccountEntry(row));
+const friendRows = (rows: Row[], id: string) => rows.filter((row) => isOwn(id)(row) && !isLegacyTestAccountEntry(row));
 
 function operationsOf(rows: Row[], id: string): Row[] {
   return rows.filter((operation) => {
@@ -104,7 +81,7 @@ function operationsOf(rows: Row[], id: string): Row[] {
 
 /** What stays of each list that all users of the phone share. */
 const SHARED_LISTS: Record<string, (rows: Row[], id: string) => Row[]> = {
-  VE_FOODS: (rows, id) => rows.filter((row) => ownedBy(id)(row) || idText(row.userId) === ''),
+  VE_FOODS: (rows, id) => rows.filter((row) => isOwn(id)(row) || idText(row.userId) === ''),
   VE_CONSUMPTION_LOG: ownOrAdopted,
   VE_CUSTOM_BEVERAGES: ownOrAdopted,
   VE_WALK_HISTORY: ownOrAdopted,
@@ -161,7 +138,7 @@ export async function clearForeignData(userId: string, userEmail: string): Promi
   );
   const gone = [...damaged, ...keys.filter((key) => belongsToAnother(key, id))];
   const draft = await readOptionalJSON<Row>(NIGHT_DRAFT);
-  if (draft && !ownedBy(id)(draft)) gone.push(NIGHT_DRAFT);
+  if (draft && !isOwn(id)(draft)) gone.push(NIGHT_DRAFT);
   // On a phone that no account has used before, the records without a name are this person's own from trying the app.
   if (before !== null) gone.push(...UNSIGNED_KEYS);
   await phone.store.removeMany([...DEMO_SESSION_KEYS, ...gone]).catch(() => {});

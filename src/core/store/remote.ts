@@ -36,3 +36,24 @@ export const endpoint = (record: string, action: string, query: Record<string, s
   const values = Object.entries(query).map(([name, value]) => [name, String(value)]);
   return `/endpoints/${record}.php?${new URLSearchParams([['action', action], ...values])}`;
 };
+
+/** One row of a reply, as it comes. */
+export type Entry = Record<string, unknown>;
+
+const inSnakeCase = (name: string) => name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
+
+/**
+ * Reads an entry's fields, which may be named in camel case or in snake case. Of several names the first one counts
+ * that says something: neither missing nor empty nor 0.
+ */
+export function fieldsOf(entry: Entry) {
+  const given = (name: string) => entry[name] ?? entry[inSnakeCase(name)];
+  const value = (...names: string[]) => names.map(given).find(Boolean);
+  const count = (...names: string[]) => Math.max(0, Number(value(...names)) || 0);
+  return {
+    value,
+    text: (...names: string[]) => String(value(...names) ?? '').trim(),
+    count,
+    optionalCount: (name: string) => (given(name) == null ? undefined : count(name)),
+  };
+}

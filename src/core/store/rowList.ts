@@ -1,6 +1,6 @@
 import { phone } from '../../phone/index.ts';
-import { isDemoId } from '../session/demoUser.ts';
 import { changeValues, readJSON, readOptionalJSON, type Slot, writeJSON } from './json.ts';
+import { isOwn, migrateRowsToCurrentUser } from './owners.ts';
 import {
   changeAndQueue,
   type NewOperation,
@@ -11,6 +11,8 @@ import {
   waitingRowIds,
   withOperation,
 } from './syncQueue.ts';
+
+export { isOwn } from './owners.ts';
 
 export interface OwnedRow {
   id: string;
@@ -32,14 +34,20 @@ export interface RowList<Row extends OwnedRow> extends Slot<Row[]> {
   identity?: (row: Row) => string;
   /** For rows that change: of two copies the one changed last stays, the backend's on equal times. */
   changedAt?: (row: Row) => string;
+  /** The time that orders the list, newest first, so that the oldest rows drop out at the cap; `changedAt` if not given. */
+  time?: (row: Row) => string;
+  /** The backend's list names every row of a user, so one that it lacks is sent again. */
+  resendsMissing?: true;
 }
 
-const ownerOf = (row: { userId?: unknown }) => String(row.userId ?? '').trim();
+/** By these times, compared as text. Rows of equal times stay in their order. */
+export const newestFirst = <Row>(rows: Row[], time: (row: Row) => string): Row[] =>
+  rows.toSorted((a, b) => (time(a) < time(b) ? 1 : time(a) > time(b) ? -1 : 0));
 
-export const isOwn =
-  (userId: string) =>
-  (row: { userId?: unknown }): boolean =>
-    ownerOf(row) === userId.trim();
+const inOrder = <Row extends OwnedRow>({ time, changedAt }: RowList<Row>, rows: Row[]): Row[] => {
+  const by = time ?? changedAt;
+  return by ? newestFirst(rows, by) : rows;
+};
 
 /** Keeps the first row of each kind. */
 export const uniqueBy = <Row>(rows: Row[], identity: (row: Row) => string): Row[] =>
@@ -58,58 +66,40 @@ export const saveRow = <Row extends OwnedRow>(list: RowList<Row>, row: Row): Pro
     other.id === row.id || (isOwn(row.userId)(other) && identity(other) === identity(row));
   return changeAndQueue(
     list,
-    (rows) => [pending, ...rows.filter((other) => !isOlderCopy(other))].slice(0, list.cap),
+    (rows) => [pending, ...inOrder(list, rows).filter((other) => !isOlderCopy(other))].slice(0, list.cap),
     () => (list.sending ? [list.sending(pending)] : []),
   );
 };
 
 /**
  * Lays the backend's rows of one user over the stored ones: the backend's copy of a row takes the place of the
- * phone's, unless a newer write of that row still waits to be sent. Answers the user's rows.
+ * phone's, unless a newer write of that row still waits to be sent. Answers the user's rows, also those above the cap.
  */
 export async function mergeRemoteRows<Row extends OwnedRow>(
   list: RowList<Row>,
   userId: string,
   remote: Row[],
 ): Promise<Row[]> {
-  const { identity = (row: Row) => row.id, changedAt } = list;
+  const { identity = (row: Row) => row.id, changedAt, sending } = list;
   const isMine = isOwn(userId);
-  const [stored] = await changeValues<[Row[], SyncOperation[]]>([list, SYNC_QUEUE], (rows, queue) => {
-    const entity = remote[0] && list.sending?.(remote[0]).entity;
-    const waiting = entity ? waitingRowIds(queue, entity) : new Set();
+  const known = new Set(remote.map((row) => row.id));
+  let merged: Row[] = [];
+  let missing: Row[] = [];
+  await changeValues<[Row[], SyncOperation[]]>([list, SYNC_QUEUE], (rows, queue) => {
     const mine = rows.filter(isMine);
+    const anyRow = remote[0] ?? mine[0];
+    const waiting = anyRow && sending ? waitingRowIds(queue, sending(anyRow).entity) : new Set();
     const unsent = changedAt ? [] : mine.filter((row) => waiting.has(row.id));
     const copies = [...unsent, ...remote.filter(isMine), ...mine];
-    if (changedAt) copies.sort((a, b) => (changedAt(a) < changedAt(b) ? 1 : changedAt(a) > changedAt(b) ? -1 : 0));
-    const merged = uniqueBy(copies, identity);
-    return [[...merged, ...rows.filter((row) => !isMine(row))].slice(0, list.cap), queue];
+    merged = inOrder(list, uniqueBy(changedAt ? newestFirst(copies, changedAt) : copies, identity));
+    missing = list.resendsMissing ? mine.filter((row) => !known.has(row.id) && !waiting.has(row.id)) : [];
+    return [
+      [...merged, ...rows.filter((row) => !isMine(row))].slice(0, list.cap),
+      sending ? missing.map((row) => toOperation(sending(row))).reduce(withOperation, queue) : queue,
+    ];
   });
-  return stored.filter(isMine);
-}
-
-export const findLegacyUserIds = (rows: { userId?: unknown }[], userId: string): string[] => [
-  ...new Set(rows.map(ownerOf).filter((id) => id !== '' && !isDemoId(id) && id !== userId)),
-];
-
-/**
- * Rows recorded before the sign-in, or under one earlier id, become the user's own, as long as it has none in the list.
- * With two earlier ids it cannot be told whose they are, and nothing moves. Sample rows belong to nobody.
- */
-export function migrateRowsToCurrentUser<Row extends OwnedRow>(
-  rows: Row[],
-  userId: string,
-  isSample: (row: Row) => boolean = () => false,
-): { rows: Row[]; migrated: number } {
-  const real = rows.filter((row) => !isSample(row));
-  const legacy = findLegacyUserIds(real, userId);
-  if (real.some(isOwn(userId)) || legacy.length > 1) return { rows, migrated: 0 };
-  const adoptable = new Set(['', '0', ...legacy]);
-  const moves = new Set(real.filter((row) => adoptable.has(ownerOf(row))));
-  if (moves.size === 0) return { rows, migrated: 0 };
-  return {
-    rows: rows.map((row) => (moves.has(row) ? { ...row, userId, syncStatus: 'pending' } : row)),
-    migrated: moves.size,
-  };
+  if (missing.length > 0) requestFlush();
+  return merged;
 }
 
 /** Adopts the rows of one list for the user and queues those that the backend does not have and that do not wait yet. */
@@ -117,16 +107,13 @@ export async function reconcileUserScopedArray<Row extends OwnedRow>(
   list: RowList<Row>,
   userId: string,
 ): Promise<{ migrated: number; queued: number }> {
-  const samples = new Set(list.initial.map((row) => row.id));
   let migrated = 0;
   let queued = 0;
   await changeValues<[Row[], SyncOperation[]]>([list, SYNC_QUEUE], (stored, queue) => {
-    const moved = migrateRowsToCurrentUser(stored, userId, (row) => samples.has(row.id));
+    const moved = migrateRowsToCurrentUser(stored, userId);
     migrated = moved.migrated;
     const { sending } = list;
-    const unsent = moved.rows.filter(
-      (row) => isOwn(userId)(row) && row.syncStatus !== 'synced' && !samples.has(row.id),
-    );
+    const unsent = moved.rows.filter((row) => isOwn(userId)(row) && row.syncStatus !== 'synced');
     if (!sending || unsent.length === 0) return [moved.rows, queue];
     const waiting = waitingRowIds(queue, sending(unsent[0] as Row).entity);
     const operations = unsent.filter((row) => !waiting.has(row.id)).map((row) => toOperation(sending(row)));

@@ -1,0 +1,58 @@
+import { DEMO_LOCAL_STORAGE_USER_ID, isDemoId } from '../session/demoUser.ts';
+
+// Whose the rows are in the lists that all users of the phone share.
+
+type Owned = { userId?: unknown };
+
+const ownerOf = (row: Owned) => String(row.userId ?? '').trim();
+
+export const isOwn =
+  (userId: string) =>
+  (row: Owned): boolean =>
+    ownerOf(row) === userId.trim();
+
+/**
+ * Whoever tried the app and then signs in keeps what was recorded: rows of the demo user, or of nobody, become the
+ * account's own, as long as it has none in the list. Another account's rows never do: they may be another person's.
+ */
+export function migrateRowsToCurrentUser<Row extends Owned>(
+  rows: Row[],
+  userId: string,
+): { rows: Row[]; migrated: number } {
+  const adoptable = new Set(['', DEMO_LOCAL_STORAGE_USER_ID]);
+  const migrated = rows.some(isOwn(userId)) ? 0 : rows.filter((row) => adoptable.has(ownerOf(row))).length;
+  if (migrated === 0) return { rows, migrated };
+  return {
+    rows: rows.map((row) => (adoptable.has(ownerOf(row)) ? { ...row, userId, syncStatus: 'pending' } : row)),
+    migrated,
+  };
+}
+
+interface OwnedChallenge {
+  creatorUserId?: unknown;
+  participants?: unknown;
+}
+
+const participantsOf = ({ participants }: OwnedChallenge): Owned[] => (Array.isArray(participants) ? participants : []);
+
+export const takesPartIn =
+  (userId: string) =>
+  (challenge: OwnedChallenge): boolean =>
+    [{ userId: challenge.creatorUserId }, ...participantsOf(challenge)].some(isOwn(userId));
+
+/** The same for challenges, which have a creator and participants. */
+export function migrateChallengesToCurrentUser<Challenge extends OwnedChallenge>(
+  challenges: Challenge[],
+  userId: string,
+): { rows: Challenge[]; migrated: number } {
+  const isDemo = (challenge: Challenge) => isDemoId(challenge.creatorUserId);
+  const migrated = challenges.some(takesPartIn(userId)) ? 0 : challenges.filter(isDemo).length;
+  if (migrated === 0) return { rows: challenges, migrated };
+  const adopt = (challenge: Challenge) => ({
+    ...challenge,
+    creatorUserId: userId,
+    participants: participantsOf(challenge).map((one) => (isDemoId(one.userId) ? { ...one, userId } : one)),
+    syncStatus: 'pending',
+  });
+  return { rows: challenges.map((challenge) => (isDemo(challenge) ? adopt(challenge) : challenge)), migrated };
+}
