@@ -12,6 +12,7 @@ export default defineConfig({
         plugins: [firstTexts()],
         test: {
           name: 'node',
+          setupFiles: ['tests/failOnMissingTexts.ts'],
           include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
           exclude: ['src/**/*.browser.test.ts'],
         },
@@ -36,6 +37,7 @@ export default defineConfig({
         },
         test: {
           name: 'browser',
+          setupFiles: ['tests/failOnMissingTexts.ts'],
           include: ['src/**/*.test.tsx', 'src/**/*.browser.test.ts'],
           browser: {
             enabled: true,

@@ -1,8 +1,9 @@
 import { browserPhone } from './browser/index.ts';
 import type { Phone } from './contract.ts';
+import { start } from './start.ts';
 
+export { STORAGE_FULL_EVENT } from './browser/store.ts';
 export type * from './contract.ts';
-export { startPhone } from './start.ts';
 
 declare global {
   /** Modules handed in by a native shell or a test, set before the app's first script. */
@@ -11,3 +12,6 @@ declare global {
 
 /** The only door to sensors, camera, files, speech, notices and stored data. Call a module's method on the module. */
 export const phone: Phone = { ...browserPhone, ...globalThis.velmoraPhone };
+
+/** Call it before the first module that asks for `getConstantsMap()` loads. Only the very first start waits for the server. */
+export const startPhone = () => start(phone);

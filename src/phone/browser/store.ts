@@ -1,6 +1,7 @@
 import type { Store } from '../contract.ts';
 import { memoryStore, takeTurns } from '../memoryStore.ts';
 import { openTable } from './database.ts';
+import { events } from './events.ts';
 import { keep, readKept } from './kept.ts';
 
 const table = openTable('velmora', 'texts');
@@ -66,13 +67,25 @@ function choose() {
   return chosen;
 }
 
+/** Posted when the phone has no room left, so that the app can tell the user. The write that met it fails all the same. */
+export const STORAGE_FULL_EVENT = 've_storage_full';
+
+async function write(entries: [key: string, value: string][]): Promise<void> {
+  try {
+    await (await choose()).store.setMany(entries);
+  } catch (error) {
+    if ((error as Error).name === 'QuotaExceededError') events.emit(STORAGE_FULL_EVENT);
+    throw error;
+  }
+}
+
 const browserStore: Store = {
   get: async (key) => (await choose()).store.get(key),
-  set: async (key, value) => (await choose()).store.set(key, value),
+  set: (key, value) => write([[key, value]]),
   remove: async (key) => (await choose()).store.remove(key),
   keys: async () => (await choose()).store.keys(),
   getMany: async (keys) => (await choose()).store.getMany(keys),
-  setMany: async (entries) => (await choose()).store.setMany(entries),
+  setMany: write,
   removeMany: async (keys) => (await choose()).store.removeMany(keys),
   inTurn: inTurnOfAllTabs,
   problem: async () => (await choose()).problem,

@@ -1,0 +1,29 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { expect, test } from 'vitest';
+import english from './en.json' with { type: 'json' };
+
+const SOURCES = new URL('..', import.meta.url);
+
+const hasText = (key: string) => {
+  let node: unknown = english;
+  const names = key.split('.');
+  while (names.length > 0 && typeof node === 'object' && node !== null) {
+    const whole = (node as Record<string, unknown>)[names.join('.')];
+    if (typeof whole === 'string') return true;
+    node = (node as Record<string, unknown>)[names.shift() as string];
+  }
+  return typeof node === 'string';
+};
+
+test('every key that the code names has a text, or a default on purpose', () => {
+  const files = readdirSync(SOURCES, { recursive: true, encoding: 'utf8' }).filter(
+    (name) => /\.tsx?$/.test(name) && !/\.test\.tsx?$/.test(name),
+  );
+  const missing = files.flatMap((file) => {
+    const code = readFileSync(new URL(file, SOURCES), 'utf8');
+    return [...code.matchAll(/\bt\(\s*'([\w.]+)'\s*(\)|,\s*\{[^}]*\})/g)]
+      .filter(([, key, rest]) => !hasText(key as string) && !rest?.includes('defaultValue'))
+      .map(([, key]) => `${file}: ${key}`);
+  });
+  expect(missing).toEqual([]);
+});
