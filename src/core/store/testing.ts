@@ -1,5 +1,6 @@
 import { vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
+import type { NewMeal } from './consumptionLog.ts';
 import type { NewReading } from './healthMetrics.ts';
 
 export const aReading = (reading: Partial<NewReading> = {}): NewReading => ({
@@ -9,6 +10,16 @@ export const aReading = (reading: Partial<NewReading> = {}): NewReading => ({
   unit: 'step',
   source: 'device_steps',
   ...reading,
+});
+
+export const aMeal = (meal: Partial<NewMeal> = {}): NewMeal => ({
+  userId: '7',
+  kind: 'food',
+  title: 'Mercimek çorbası',
+  amountLabel: '350 kcal',
+  calories: 350,
+  waterGlasses: 0,
+  ...meal,
 });
 
 export interface SentCall {
