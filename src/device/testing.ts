@@ -1,0 +1,89 @@
+import type { Notice, Speech } from '../phone/index.ts';
+import { phone } from '../phone/index.ts';
+
+/**
+ * Stands in for the phone's speech engine: each text takes a second, and the end of a text that was stopped is
+ * reported late, as real engines do.
+ */
+export function aSpeechEngine({ isMute = false } = {}) {
+  type SpeechEvent = Parameters<Speech['on']>[0];
+  const listeners = new Map<SpeechEvent, Set<(id: number) => void>>();
+  const tell = (event: SpeechEvent, id: number) => {
+    for (const listener of [...(listeners.get(event) ?? [])]) listener(id);
+  };
+  let lastId = 0;
+  let speaking: { id: number; ending?: ReturnType<typeof setTimeout> } | undefined;
+  const engine = {
+    /** Texts spoken to their end. */
+    heard: [] as string[],
+    /** Texts that began while another one was being spoken. */
+    spokenOver: [] as string[],
+    /** Texts handed over, whatever became of them. */
+    begun: [] as string[],
+    language: '',
+  };
+  const speech: Speech = {
+    ready: async () => {},
+    setDucking: async () => {},
+    async setDefaultLanguage(tag) {
+      if (!['en', 'nb', 'tr-TR'].includes(tag)) throw new Error(`no voice speaks ${tag}`);
+      engine.language = tag;
+    },
+    setDefaultRate: async () => {},
+    setDefaultVoice: async () => {},
+    voices: async () => [],
+    async speak(text) {
+      lastId += 1;
+      const id = lastId;
+      engine.begun.push(text);
+      if (speaking) engine.spokenOver.push(text);
+      speaking = { id };
+      if (isMute) return id;
+      speaking.ending = setTimeout(() => {
+        speaking = undefined;
+        engine.heard.push(text);
+        tell('finish', id);
+      }, 1000);
+      return id;
+    },
+    async stop() {
+      const stopped = speaking;
+      speaking = undefined;
+      clearTimeout(stopped?.ending);
+      if (stopped) setTimeout(() => tell('cancel', stopped.id), 100);
+    },
+    on(event, listener) {
+      const all = listeners.get(event) ?? new Set();
+      listeners.set(event, all.add(listener));
+      return { remove: () => void all.delete(listener) };
+    },
+  };
+  phone.speech = speech;
+  return engine;
+}
+
+/** Stands in for the phone's notices: what was shown, and what is planned by id. */
+export function aNoticeBoard() {
+  const board = {
+    shown: [] as Notice[],
+    planned: new Map<string, { message: string; at: number }>(),
+    isAllowed: true,
+  };
+  phone.notifications = {
+    createChannel: async () => {},
+    async show(notice) {
+      if (!board.isAllowed) throw new Error('no permission');
+      board.shown.push(notice);
+    },
+    schedule: async ({ id, message, at }) => void board.planned.set(id, { message, at }),
+    cancelScheduled: async (id) => void board.planned.delete(id),
+    setHandler: () => {},
+    setComposer: () => {},
+  };
+  phone.MedicationVoiceAlarm = {
+    scheduleWithNotification: async (id, message, at) => board.planned.set(id, { message, at }),
+    cancel: async (id) => board.planned.delete(id),
+    reconcile: async () => {},
+  };
+  return board;
+}

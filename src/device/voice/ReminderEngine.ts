@@ -1,0 +1,117 @@
+import { getUserInfo } from '../../core/session/session.ts';
+import { getLatestHealthMetricValue } from '../../core/store/healthMetrics.ts';
+import { phone } from '../../phone/index.ts';
+import { sameUserSince } from '../signOuts.ts';
+import { readNotice, type VoiceNotificationPayload } from './noticeContent.ts';
+import { VOICE_CHANNEL, VoiceNotificationService } from './VoiceNotificationService.ts';
+import { VoiceSettingsManager } from './VoiceSettingsManager.ts';
+import { VOICE_EVENT_DEFINITIONS, type VoiceEventParams } from './voiceEvents.ts';
+import { VoiceMessageResolver } from './voiceMessages.ts';
+import type { VoiceSettings } from './voiceSettings.ts';
+
+const MORNING = {
+  id: 'voice-summary-morning',
+  eventKey: 'onMorningSummaryReady',
+  time: [8, 0],
+  isWanted: (settings: VoiceSettings) => settings.morningSummaryEnabled,
+} as const;
+const EVENING = {
+  id: 'voice-summary-evening',
+  eventKey: 'onEveningSummaryReady',
+  time: [20, 30],
+  isWanted: (settings: VoiceSettings) => settings.eveningSummaryEnabled,
+} as const;
+const SUMMARIES = [MORNING, EVENING];
+type Summary = (typeof SUMMARIES)[number];
+
+function timeOfSummary({ time: [hour, minute] }: Summary, day: Date): Date {
+  const time = new Date(day);
+  time.setHours(hour, minute, 0, 0);
+  return time;
+}
+
+export function nextTimeOfSummary(summary: Summary, now = new Date()): Date {
+  const today = timeOfSummary(summary, now);
+  if (today > now) return today;
+  const tomorrow = new Date(now);
+  tomorrow.setDate(now.getDate() + 1);
+  return timeOfSummary(summary, tomorrow);
+}
+
+/** One that comes up before its hour was planned for an earlier day, whose figures are gone. */
+const isOfEarlierDay = (summary: Summary, now = new Date()) => timeOfSummary(summary, now) > now;
+
+const textOf = async (summary: Summary, userId: string) =>
+  VoiceMessageResolver.resolve(summary.eventKey, await ReminderEngine.buildSummaryParams(userId));
+
+/** Plans the summary's next notice, or takes it back when the user does not want it. */
+async function plan(summary: Summary, userId: string): Promise<void> {
+  const isSameUser = sameUserSince();
+  const message = await textOf(summary, userId);
+  const settings = VoiceSettingsManager.getSettings();
+  const { notifications } = phone;
+  // From here on without a wait: of two plans at the same moment the later one holds.
+  const cancelled = notifications?.cancelScheduled?.(summary.id);
+  const isOff = !settings.enabled || settings.notificationMode === 'off';
+  if (isOff || !summary.isWanted(settings) || !isSameUser()) return cancelled;
+  await notifications?.schedule?.({
+    id: summary.id,
+    at: nextTimeOfSummary(summary).getTime(),
+    channelId: VOICE_CHANNEL,
+    title: 'Velmora',
+    message,
+    userInfo: { voiceEventKey: summary.eventKey },
+  });
+}
+
+/** The morning and the evening summary of the day. */
+export const ReminderEngine = {
+  async buildSummaryParams(userId: string): Promise<VoiceEventParams> {
+    const metrics = ['steps', 'water', 'distance_km'];
+    const values = await Promise.all(metrics.map((metric) => getLatestHealthMetricValue(userId, metric)));
+    const [steps, water, distance] = values.map((value) => value ?? 0) as [number, number, number];
+    return { steps: Math.round(steps), water: Math.round(water), distance: distance.toFixed(1) };
+  },
+
+  async refreshDailySummarySchedules(userId = '0'): Promise<void> {
+    await VoiceSettingsManager.init();
+    if (!phone.notifications?.schedule || !phone.notifications.cancelScheduled) {
+      return console.warn('[Voice] this phone cannot plan notices');
+    }
+    await Promise.all(SUMMARIES.map((summary) => plan(summary, userId)));
+  },
+
+  async cancelDailySummaries(): Promise<void> {
+    await Promise.all(SUMMARIES.map(({ id }) => phone.notifications?.cancelScheduled?.(id)));
+  },
+
+  /**
+   * What a summary says at the moment when it shows, which is also when the next one is planned. An empty text drops
+   * the notice, null leaves it as it is.
+   */
+  async composeNotice(id: string): Promise<string | null> {
+    const summary = SUMMARIES.find((one) => one.id === id);
+    if (!summary) return null;
+    const isSameUser = sameUserSince();
+    await VoiceSettingsManager.init();
+    const { id: userId } = await getUserInfo();
+    await plan(summary, userId).catch((error) => console.warn('[Voice] next summary not planned', error));
+    if (isOfEarlierDay(summary) || !isSameUser()) return '';
+    return textOf(summary, userId);
+  },
+
+  /** Speaks a summary whose notice the user has opened, unless it was heard already. False for all other notices. */
+  async openSummary(notice: VoiceNotificationPayload): Promise<boolean> {
+    const { eventKey, message } = readNotice(notice);
+    const summary = SUMMARIES.find((one) => one.eventKey === eventKey);
+    if (!summary || message) return false;
+    const { cooldownSeconds } = VOICE_EVENT_DEFINITIONS[summary.eventKey];
+    if (isOfEarlierDay(summary) || (await VoiceSettingsManager.wasRecentlySpoken(summary.eventKey, cooldownSeconds))) {
+      return true;
+    }
+    const { id: userId } = await getUserInfo();
+    const figures = await ReminderEngine.buildSummaryParams(userId);
+    await VoiceNotificationService.emit(summary.eventKey, { ...figures, skipNotificationOutput: true });
+    return true;
+  },
+};

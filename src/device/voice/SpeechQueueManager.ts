@@ -1,0 +1,74 @@
+import type { Speaker } from './Speaker.ts';
+import { VoiceSettingsManager } from './VoiceSettingsManager.ts';
+import { VOICE_EVENT_DEFINITIONS, VoicePriorityResolver, type VoiceQueueItem } from './voiceEvents.ts';
+import { hashMessage } from './voiceSettings.ts';
+
+const wasJustSpoken = ({ eventKey, message }: VoiceQueueItem) =>
+  VoiceSettingsManager.hasSpoken(eventKey, VOICE_EVENT_DEFINITIONS[eventKey].cooldownSeconds, hashMessage(message));
+
+/** Speaks the coach's messages one at a time, the most urgent first. */
+export class SpeechQueueManager {
+  private queue: VoiceQueueItem[] = [];
+  private activeItem: VoiceQueueItem | null = null;
+  private isRunning = false;
+  private readonly speaker: Speaker;
+
+  constructor(speaker: Speaker) {
+    this.speaker = speaker;
+  }
+
+  getCurrentItem(): VoiceQueueItem | null {
+    return this.activeItem;
+  }
+
+  async clearAndStop(): Promise<void> {
+    this.queue = [];
+    this.activeItem = null;
+    await this.speaker.stop();
+  }
+
+  /** Returns at once; a message that is urgent enough cuts off the one being spoken and outlives only its equals. */
+  enqueue(item: VoiceQueueItem): void {
+    if (VoicePriorityResolver.shouldPreempt(this.activeItem, item)) {
+      this.queue = this.queue.filter((waiting) => waiting.priority <= item.priority);
+      this.activeItem = null;
+      void this.speaker.stop();
+    }
+    this.queue = [...this.queue, item].sort((a, b) => a.priority - b.priority || a.createdAt - b.createdAt);
+    void this.flush();
+  }
+
+  /** Speaks until the queue is empty. There is one run at a time, which also goes on after an item was cut off. */
+  async flush(): Promise<void> {
+    if (this.isRunning) return;
+    this.isRunning = true;
+    let previous: VoiceQueueItem | undefined;
+    for (;;) {
+      await this.speaker.silence(); // a screen's own message is heard out
+      const item = this.takeNext(previous);
+      if (!item) break;
+      this.activeItem = item;
+      const spokenWhole = await this.speaker.say(item.message).spokenWhole;
+      if (this.activeItem === item) this.activeItem = null;
+      if (spokenWhole) await this.remember(item);
+      previous = item;
+    }
+    this.isRunning = false;
+  }
+
+  private takeNext(previous: VoiceQueueItem | undefined): VoiceQueueItem | undefined {
+    for (let item = this.queue.shift(); item; item = this.queue.shift()) {
+      // Medicines that are due at the same time are all heard, however many there are.
+      const waitedForItsLike = item.critical && previous?.critical;
+      if (!waitedForItsLike && VoicePriorityResolver.shouldDropQueuedItem(item)) continue;
+      if (!wasJustSpoken(item)) return item;
+    }
+    return undefined;
+  }
+
+  private async remember({ eventKey, message }: VoiceQueueItem): Promise<void> {
+    await VoiceSettingsManager.recordSpoken(eventKey, hashMessage(message)).catch((error) =>
+      console.warn('[Voice] not remembered as spoken:', error),
+    );
+  }
+}

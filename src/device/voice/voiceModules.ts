@@ -1,0 +1,78 @@
+import { phone } from '../../phone/index.ts';
+import { ReminderEngine } from './ReminderEngine.ts';
+import { VoiceNotificationService } from './VoiceNotificationService.ts';
+import type { VoiceEventKey, VoiceEventParams } from './voiceEvents.ts';
+
+const emit = (eventKey: VoiceEventKey, params?: VoiceEventParams) => VoiceNotificationService.emit(eventKey, params);
+
+export const ActivityCoachVoiceModule = {
+  onWalkStarted: (goalName: string) => emit('onWalkStarted', { goalName }),
+  onDistanceMilestoneReached: (distance: string) => emit('onDistanceMilestoneReached', { distance }),
+  onGoalAlmostComplete: (goalName: string, percent: number) => emit('onGoalAlmostComplete', { goalName, percent }),
+  onStepGoalReached: (count: number) => emit('onStepGoalReached', { count }),
+  onCaloriesGoalReached: (count: number) => emit('onCaloriesGoalReached', { count }),
+  onWorkoutPaused: () => emit('onWorkoutPaused'),
+  onWorkoutCompleted: (distance: string, count: number) => emit('onWorkoutCompleted', { distance, count }),
+};
+
+export const BadgeVoiceModule = {
+  onBadgeEarned: (badgeName: string) => emit('onBadgeEarned', { badgeName }),
+  onLevelUp: (level: number) => emit('onLevelUp', { level }),
+  onDailyTaskCompleted: (goalName: string, count: number) => emit('onDailyTaskCompleted', { goalName, count }),
+  onWeeklyTaskCompleted: (goalName: string, count: number) => emit('onWeeklyTaskCompleted', { goalName, count }),
+  onStreakMaintained: (count: number) => emit('onStreakMaintained', { count }),
+  onStreakAtRisk: (count: number) => emit('onStreakAtRisk', { count }),
+};
+
+export const MedicationVoiceModule = {
+  onMedicationDue: (medicationName: string) => emit('onMedicationDue', { medicationName }),
+  onMedicationLate: (medicationName: string) => emit('onMedicationLate', { medicationName }),
+  onMedicationCompleted: (medicationName: string) => emit('onMedicationCompleted', { medicationName }),
+  onMedicationPlanCompleted: (count: number) => emit('onMedicationPlanCompleted', { count }),
+};
+
+const emitWater = (method: string, eventKey: VoiceEventKey) => (count: number) => {
+  console.debug('[Voice][Water]', method, count);
+  return emit(eventKey, { count });
+};
+
+/** Each is told the glasses of today. */
+export const WaterVoiceModule = {
+  onGoalStarted: emitWater('onGoalStarted', 'onWaterGoalStarted'),
+  onHalfCompleted: emitWater('onHalfCompleted', 'onWaterHalfCompleted'),
+  onThreeQuarterCompleted: emitWater('onThreeQuarterCompleted', 'onWaterThreeQuarterCompleted'),
+  onGoalCompleted: emitWater('onGoalCompleted', 'onWaterGoalCompleted'),
+  onReminderNeeded: (count: number) => emit('onWaterReminderNeeded', { count }),
+};
+
+export const DailySummaryVoiceModule = {
+  announceMorningSummary: async (userId = '0') =>
+    emit('onMorningSummaryReady', await ReminderEngine.buildSummaryParams(userId)),
+  announceEveningSummary: async (userId = '0') =>
+    emit('onEveningSummaryReady', await ReminderEngine.buildSummaryParams(userId)),
+};
+
+const plainName = (name: string | undefined) => (name ?? '').trim().toLowerCase();
+
+/** What there is to say about a new rank, given the last one; 0 when there was none. */
+export const leaderboardEvents = (rank: number, previous: number): VoiceEventKey[] => [
+  ...(previous > 0 && rank < previous ? (['onLeaderboardRankUp'] as const) : []),
+  ...(rank <= 3 && (previous === 0 || previous > 3) ? (['onLeaderboardTopThree'] as const) : []),
+  ...(rank === 1 && previous !== 1 ? (['onLeaderboardFirstPlace', 'onFriendLeaderboardLeader'] as const) : []),
+];
+
+export const LeaderboardVoiceModule = {
+  /** `rows` in rank order. Tells what has changed since the user's last rank, and remembers the new one. */
+  async trackLeaderboardSnapshot(rows: { name?: string }[], userName: string): Promise<void> {
+    const name = plainName(userName);
+    const rank = 1 + rows.findIndex((row) => plainName(row.name) === name);
+    if (!name || rank === 0) return;
+    const key = `voice_last_leaderboard_rank_${name}`;
+    const previous = await phone.store.inTurn(key, async () => {
+      const last = Number(await phone.store.get(key)) || 0;
+      if (last !== rank) await phone.store.set(key, String(rank));
+      return last;
+    });
+    for (const event of leaderboardEvents(rank, previous)) await emit(event, { rank });
+  },
+};
