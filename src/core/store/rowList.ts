@@ -7,9 +7,8 @@ import {
   requestFlush,
   SYNC_QUEUE,
   type SyncOperation,
-  toOperation,
   waitingRowIds,
-  withOperation,
+  withOperations,
 } from './syncQueue.ts';
 
 export { isOwn } from './owners.ts';
@@ -83,22 +82,21 @@ export async function mergeRemoteRows<Row extends OwnedRow>(
   const { identity = (row: Row) => row.id, changedAt, sending } = list;
   const isMine = isOwn(userId);
   const known = new Set(remote.map((row) => row.id));
-  let merged: Row[] = [];
-  let missing: Row[] = [];
+  let merged = remote.filter(isMine);
   await changeValues<[Row[], SyncOperation[]]>([list, SYNC_QUEUE], (rows, queue) => {
     const mine = rows.filter(isMine);
     const anyRow = remote[0] ?? mine[0];
     const waiting = anyRow && sending ? waitingRowIds(queue, sending(anyRow).entity) : new Set();
     const unsent = changedAt ? [] : mine.filter((row) => waiting.has(row.id));
-    const copies = [...unsent, ...remote.filter(isMine), ...mine];
+    const copies = [...unsent, ...merged, ...mine];
     merged = inOrder(list, uniqueBy(changedAt ? newestFirst(copies, changedAt) : copies, identity));
-    missing = list.resendsMissing ? mine.filter((row) => !known.has(row.id) && !waiting.has(row.id)) : [];
+    const missing = list.resendsMissing ? mine.filter((row) => !known.has(row.id) && !waiting.has(row.id)) : [];
     return [
       [...merged, ...rows.filter((row) => !isMine(row))].slice(0, list.cap),
-      sending ? missing.map((row) => toOperation(sending(row))).reduce(withOperation, queue) : queue,
+      sending ? withOperations(queue, missing.map(sending)) : queue,
     ];
-  });
-  if (missing.length > 0) requestFlush();
+  }).catch((error) => console.warn(`[Store] the backend's rows of ${list.key} were not stored:`, error));
+  if (list.resendsMissing) requestFlush();
   return merged;
 }
 
@@ -116,9 +114,9 @@ export async function reconcileUserScopedArray<Row extends OwnedRow>(
     const unsent = moved.rows.filter((row) => isOwn(userId)(row) && row.syncStatus !== 'synced');
     if (!sending || unsent.length === 0) return [moved.rows, queue];
     const waiting = waitingRowIds(queue, sending(unsent[0] as Row).entity);
-    const operations = unsent.filter((row) => !waiting.has(row.id)).map((row) => toOperation(sending(row)));
+    const operations = unsent.filter((row) => !waiting.has(row.id)).map(sending);
     queued = operations.length;
-    return [moved.rows, operations.reduce(withOperation, queue)];
+    return [moved.rows, withOperations(queue, operations)];
   });
   if (queued > 0) requestFlush();
   return { migrated, queued };

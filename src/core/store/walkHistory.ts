@@ -3,7 +3,7 @@ import { changeValues, createId } from './json.ts';
 import { isOwn, migrateRowsToCurrentUser } from './owners.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf } from './remote.ts';
 import { mergeRemoteRows, newestFirst, type OwnedRow, type RowList, readRows, saveRow, userKey } from './rowList.ts';
-import { changeAndQueue, type NewOperation } from './syncQueue.ts';
+import { changeAndQueue } from './syncQueue.ts';
 
 /** One finished walk. */
 export interface WalkHistoryEntry extends OwnedRow {
@@ -36,22 +36,20 @@ export interface WalkHistoryEntry extends OwnedRow {
 
 const timeOf = (walk: WalkHistoryEntry) => walk.tarih || walk.createdAt || '';
 
-const sending = (walk: WalkHistoryEntry): NewOperation => ({
-  entity: 'walk_history',
-  operation: 'create',
-  dedupeKey: `walk_history:${walk.id}`,
-  endpoint: endpoint('walk_history', 'save'),
-  payload: { ...walk },
-});
-
-export const WALK_HISTORY: RowList<WalkHistoryEntry> = {
+export const WALK_HISTORY = {
   key: 'VE_WALK_HISTORY',
-  initial: [],
+  initial: [] as WalkHistoryEntry[],
   cap: 400,
   time: timeOf,
   resendsMissing: true,
-  sending,
-};
+  sending: (walk) => ({
+    entity: 'walk_history',
+    operation: 'create',
+    dedupeKey: `walk_history:${walk.id}`,
+    endpoint: endpoint('walk_history', 'save'),
+    payload: { ...walk },
+  }),
+} satisfies RowList<WalkHistoryEntry>;
 
 /** A walk as the backend tells it. */
 function toWalk(entry: Entry, userId: string): WalkHistoryEntry {
@@ -148,7 +146,7 @@ export async function repairWalkHistoryDurationsForUser(userId: string): Promise
     await changeAndQueue(
       WALK_HISTORY,
       (walks) => walks.map(repair),
-      () => [...repaired].map(sending),
+      () => [...repaired].map(WALK_HISTORY.sending),
     );
   }
   return getWalkHistoryEntries();
