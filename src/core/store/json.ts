@@ -21,14 +21,14 @@ function parse<T>(key: string, text: string | null): Parsed<T> {
   }
 }
 
-/** Runs the work once the turn of every key has come, the keys taken in the order given. */
+/** Runs the work once the turn of every key has come. All take the keys by name, so that no two wait for each other. */
 const inTurns = <T>(keys: string[], work: () => Promise<T>): Promise<T> =>
-  keys.reduceRight<() => Promise<T>>((inner, key) => () => phone.store.inTurn(key, inner), work)();
+  keys.toSorted().reduceRight<() => Promise<T>>((inner, key) => () => phone.store.inTurn(key, inner), work)();
 
 /**
  * Reads some stored values, changes them and stores them in one write: all of them or none.
- * No other change of these keys comes between, in this tab or another. Name a list before the sync queue, always,
- * or two callers could wait for each other. A failed read fails the change, and nothing is written.
+ * No other change of these keys comes between, in this tab or another. A failed read fails the change, and nothing is
+ * written.
  * What `change` hands back untouched is not written.
  */
 export function changeValues<V extends unknown[]>(

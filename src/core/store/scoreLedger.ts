@@ -11,7 +11,7 @@ import {
   withSnapshot,
 } from './healthMetrics.ts';
 import { changeValues, type Slot, updateJSON } from './json.ts';
-import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from './syncQueue.ts';
+import { type NewOperation, requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from './syncQueue.ts';
 
 const CATEGORIES = ['steps', 'water', 'nutrition', 'heart', 'safety', 'social', 'challenge', 'tasks', 'quiz'] as const;
 
@@ -101,42 +101,83 @@ export async function getVelmoraScore(userId: string): Promise<ScoreState> {
   return state;
 }
 
-/** Adds points, and keeps today's total as a reading of the metric "score" in the same write. */
-export async function applyVelmoraScore(userId: string, award: ScoreAward): Promise<ScoreState> {
-  const added = points(award.totalDelta);
-  if (added === 0) return getVelmoraScore(userId);
+/** What a change of records earns. */
+interface Earning<V extends unknown[]> {
+  records: V;
+  award: ScoreAward;
+  /** What of the records is to be sent. */
+  sending?: NewOperation[];
+}
+
+/**
+ * Changes records and adds the points that this earns, all in one write: neither is ever kept without the other.
+ * Today's total becomes a reading of the metric "score".
+ */
+export async function earnVelmoraScore<V extends unknown[]>(
+  userId: string,
+  slots: { [I in keyof V]: Slot<V[I]> },
+  earn: (...stored: V) => Earning<V>,
+): Promise<ScoreState> {
   const lastMonth = await getLocalDailyMetricTrend(userId, 'score', 30);
-  const [state] = await changeValues<[ScoreState, HealthMetricSnapshot[], SyncOperation[]]>(
-    [scoreSlot(userId), HEALTH_METRICS, SYNC_QUEUE],
-    (stored, rows, queue) => {
-      const before = withTotals(stored, lastMonth);
-      const after: ScoreState = {
-        ...before,
-        updatedAt: new Date().toISOString(),
-        today: before.today + added,
-        weekly: before.weekly + added,
-        monthly: before.monthly + added,
-        lifetime: before.lifetime + added,
-        breakdown: { ...before.breakdown },
-      };
-      for (const category of CATEGORIES) {
-        after.breakdown[category] = points(before.breakdown[category] + (Number(award.breakdown[category]) || 0));
-      }
+  let award = {} as ScoreAward;
+  const [state] = await changeValues<[ScoreState, HealthMetricSnapshot[], SyncOperation[], ...V]>(
+    [scoreSlot(userId), HEALTH_METRICS, SYNC_QUEUE, ...slots],
+    (score, readings, queue, ...stored) => {
+      const earning = earn(...stored);
+      award = earning.award;
+      const waiting = withOperations(queue, earning.sending ?? []);
+      const before = withTotals(score, lastMonth);
+      if (points(award.totalDelta) === 0) return [before, readings, waiting, ...earning.records];
+      const after = withAward(before, award);
       const source = award.source || 'score_update';
       const reading = toSnapshot({ userId, metric: 'score', value: after.today, unit: 'puan', source });
-      return [after, withSnapshot(rows, reading), withOperations(queue, [HEALTH_METRICS.sending(reading)])];
+      return [
+        after,
+        withSnapshot(readings, reading),
+        withOperations(waiting, [HEALTH_METRICS.sending(reading)]),
+        ...earning.records,
+      ];
     },
   );
   requestFlush();
-  if (award.syncToServer) report(userId, award, added, state);
+  if (award.syncToServer && points(award.totalDelta) > 0) report(userId, award, state);
   return state;
 }
 
+function withAward(before: ScoreState, award: ScoreAward): ScoreState {
+  const added = points(award.totalDelta);
+  const breakdown = { ...before.breakdown };
+  for (const category of CATEGORIES) {
+    breakdown[category] = points(breakdown[category] + (Number(award.breakdown[category]) || 0));
+  }
+  return {
+    ...before,
+    updatedAt: new Date().toISOString(),
+    today: before.today + added,
+    weekly: before.weekly + added,
+    monthly: before.monthly + added,
+    lifetime: before.lifetime + added,
+    breakdown,
+  };
+}
+
+export const applyVelmoraScore = (userId: string, award: ScoreAward): Promise<ScoreState> =>
+  earnVelmoraScore<[]>(userId, [], () => ({ records: [], award }));
+
 /** Tells the backend of an award. Nobody waits for it, and a lost call is made good by the `lifetime` of the next. */
-function report(userId: string, award: ScoreAward, added: number, state: ScoreState): void {
+function report(userId: string, award: ScoreAward, state: ScoreState): void {
   if (!hasConfiguredApiUrl()) return;
   const category = Object.keys(award.breakdown).find((name) => points(award.breakdown[name]) > 0) ?? 'challenge';
   const { weekly, monthly, lifetime, breakdown } = state;
-  const body = { userId, category, points: added, weekly, monthly, lifetime, source: award.source, breakdown };
+  const body = {
+    userId,
+    category,
+    points: points(award.totalDelta),
+    weekly,
+    monthly,
+    lifetime,
+    source: award.source,
+    breakdown,
+  };
   request('/saveScore.php', { method: 'POST', body }).catch(() => {});
 }
