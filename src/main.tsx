@@ -1,7 +1,7 @@
 import './ui/theme.css';
+import { startApp } from './app/shell/startApp.tsx';
+import { takeUpConfig } from './core/config/config.ts';
 import { startPhone } from './phone/index.ts';
 
-// The phone comes first: the app's modules read its configuration while they load.
-await startPhone();
-const { startApp } = await import('./app/shell/startApp.tsx');
-await startApp(document.getElementById('root') as HTMLElement);
+startPhone().then(takeUpConfig);
+void startApp(document.getElementById('root') as HTMLElement);

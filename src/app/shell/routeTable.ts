@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 import { DEMO_EMAIL } from '../../core/session/demoUser.ts';
-import { languageReady } from '../i18n/i18n.ts';
+import IlkEkran from '../onboarding/IlkEkran.tsx';
 import { lazyScreen, type ScreenSource } from './lazyScreen.tsx';
 
 export interface RouteEntry {
@@ -28,13 +28,13 @@ const route = (component: RouteEntry['component'], nextRoute?: string, nextParam
 
 const screen = (load: () => Promise<{ default: ComponentType<ScreenProps> }>) => lazyScreen<ScreenProps>(load);
 
-// The first screen does not wait for the texts of the others.
-const IlkEkran = lazyScreen<ScreenProps>(() => import('../onboarding/IlkEkran.tsx'), languageReady);
+// Part of the app's first code.
+const firstScreen = { preload: async () => {}, ready: IlkEkran };
 const NotThereYet = screen(() => import('./NotThereYet.tsx'));
 
 /** Every screen of the app. Two names may share a screen; each is a route of its own in the stack. */
 export const routeTable = {
-  IlkEkran: route(IlkEkran, 'Login'),
+  IlkEkran: route(firstScreen, 'Login'),
   Home: route(NotThereYet, 'AnaSayfaCanliEntegre'),
   MainScreen: route(NotThereYet, 'AnaSayfaCanliEntegre'),
   AnaSayfa: route(NotThereYet, 'Profil'),

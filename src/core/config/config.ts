@@ -12,21 +12,26 @@ export function normalizeUrl(value: unknown): string | null {
 export const resolveConfigUrl = (value: unknown, builtIn = globalThis.location?.origin ?? '') =>
   normalizeUrl(value) ?? normalizeUrl(builtIn) ?? '';
 
-const constants = phone.VelmoraAppConfig?.getConstantsMap?.() ?? {};
+function readConfig() {
+  const constants = phone.VelmoraAppConfig?.getConstantsMap?.() ?? {};
+  const baseUrl = resolveConfigUrl(constants.apiUrl);
+  return {
+    api: { baseUrl, aiBaseUrl: resolveConfigUrl(constants.aiApiUrl) },
+    // Directions are asked through the backend, which holds the key of the outside service.
+    maps: { directionsApiKey: '', directionsEndpoint: `${baseUrl}/maps/api/directions/json` },
+  };
+}
 
-const baseUrl = resolveConfigUrl(constants.apiUrl);
+export let APP_CONFIG = readConfig();
+export let API_URL = APP_CONFIG.api.baseUrl;
 
-export const APP_CONFIG = {
-  api: { baseUrl, aiBaseUrl: resolveConfigUrl(constants.aiApiUrl) },
-  // Directions are asked through the backend, which holds the key of the outside service.
-  maps: { directionsApiKey: '', directionsEndpoint: `${baseUrl}/maps/api/directions/json` },
-} as const;
-
-export const API_URL = APP_CONFIG.api.baseUrl;
-export const VELMORA_AI_API_URL = APP_CONFIG.api.aiBaseUrl;
-export const OPENAI_FOOD_VISION_ENDPOINT = VELMORA_AI_API_URL && `${VELMORA_AI_API_URL}/ai/food-calorie-estimate`;
-export const OPENAI_FOOD_LOOKUP_ENDPOINT = VELMORA_AI_API_URL && `${VELMORA_AI_API_URL}/photos/predict`;
-export const GOOGLE_MAPS_DIRECTIONS_API_KEY = APP_CONFIG.maps.directionsApiKey;
-export const GOOGLE_MAPS_DIRECTIONS_ENDPOINT = APP_CONFIG.maps.directionsEndpoint;
+/**
+ * The very first start draws its first screen before the phone has its configuration, and takes it up here. Every
+ * later start has it from the beginning.
+ */
+export function takeUpConfig(): void {
+  APP_CONFIG = readConfig();
+  API_URL = APP_CONFIG.api.baseUrl;
+}
 
 export const hasConfiguredApiUrl = () => API_URL !== '';

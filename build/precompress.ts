@@ -1,0 +1,25 @@
+import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { brotliCompress, constants } from 'node:zlib';
+import type { Plugin } from 'vite';
+
+const compress = promisify(brotliCompress);
+
+/** Lays a small copy (`x.js.br`) beside each file: packed once here, better than a server could at every request. */
+export const precompress = (): Plugin => ({
+  name: 'precompress',
+  apply: 'build',
+  enforce: 'post',
+  async writeBundle({ dir = 'dist' }) {
+    const files = (await readdir(dir, { recursive: true })).filter((name) => /\.(js|css|svg|html)$/.test(name));
+    await Promise.all(
+      files.map(async (name) => {
+        const small = await compress(await readFile(join(dir, name)), {
+          params: { [constants.BROTLI_PARAM_QUALITY]: constants.BROTLI_MAX_QUALITY },
+        });
+        await writeFile(join(dir, `${name}.br`), small);
+      }),
+    );
+  },
+});
