@@ -1,4 +1,5 @@
 import type { Links } from '../contract.ts';
+import { tellAll } from './listen.ts';
 import { text } from './text.ts';
 
 const RETURN_PAGES = /^\/((?:auth|payment)\/callback)\/?$/;
@@ -63,13 +64,7 @@ function answerReturnPages(): void {
   channel.onmessage = ({ data }: MessageEvent<{ id?: string; link?: string }>) => {
     if (!data.link || listeners.size === 0) return;
     channel.postMessage({ taken: data.id });
-    for (const listener of [...listeners]) {
-      try {
-        listener(data.link);
-      } catch (error) {
-        reportError(error);
-      }
-    }
+    tellAll(listeners, data.link);
   };
 }
 

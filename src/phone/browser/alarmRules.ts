@@ -1,0 +1,66 @@
+export const MEDICINE_CHANNEL = 'velmora-ilac-hatirlatici';
+
+const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
+/** Timers of a hidden page run once a minute, so what is a little late still counts as on time. */
+const ON_TIME_MS = 2 * MINUTE_MS;
+const CAUGHT_UP_MS = 6 * HOUR_MS;
+/** Whoever rings an alarm has this long to do so, then another tab may. */
+const RINGING_MS = MINUTE_MS;
+/** A `setTimeout` of more than 24.8 days fires at once, and doses are planned four months ahead. */
+const LONGEST_WAIT_MS = HOUR_MS;
+
+export interface Alarm {
+  id: string;
+  channelId: string;
+  title: string;
+  message: string;
+  at: number; // epoch ms
+  enabled: boolean;
+  userInfo?: Record<string, string>; // only a scheduled notice has it
+  ringingSince?: number;
+}
+export type AlarmTable = Map<string, Alarm>;
+
+export const isMedicine = (alarm: Alarm) => alarm.channelId === MEDICINE_CHANNEL;
+
+/** Late ones are read with their time and never spoken: "take it now" would be wrong by then. */
+export const isOnTime = (alarm: Alarm, now: number) => now - alarm.at <= ON_TIME_MS;
+
+/**
+ * Takes what has fallen due out of the table, and answers what of it still has to ring: each medicine of the last
+ * hours, and of notices with the same words, such as hourly water reminders, only the newest.
+ */
+export function takeDue(table: AlarmTable, now: number): Alarm[] {
+  const due = [...table.values()]
+    .filter((alarm) => alarm.at <= now && !(now - (alarm.ringingSince ?? 0) < RINGING_MS))
+    .sort((a, b) => a.at - b.at);
+  const newest = new Map(due.map((alarm) => [`${alarm.title}\n${alarm.message}`, alarm]));
+  const ringing = due.filter(
+    (alarm) =>
+      alarm.enabled &&
+      now - alarm.at <= CAUGHT_UP_MS &&
+      (isMedicine(alarm) || newest.get(`${alarm.title}\n${alarm.message}`) === alarm),
+  );
+  for (const { id } of due) table.delete(id);
+  for (const alarm of ringing) table.set(alarm.id, { ...alarm, ringingSince: now });
+  return ringing;
+}
+
+/** Once it has rung. A new alarm may have taken its id meanwhile. */
+export function forget(table: AlarmTable, rung: Alarm): void {
+  if (table.get(rung.id)?.at === rung.at) table.delete(rung.id);
+}
+
+/** Whose medicines are not in the list keep their alarms, silent, for when that person signs in again. */
+export function reconcile(table: AlarmTable, ids: string[]): void {
+  const wanted = new Set(ids);
+  for (const alarm of table.values()) if (isMedicine(alarm)) alarm.enabled = wanted.has(alarm.id);
+}
+
+/** How long to wait until the next look at the table. */
+export function waitFor(table: AlarmTable, now: number): number {
+  let next = now + LONGEST_WAIT_MS;
+  for (const alarm of table.values()) if (alarm.at > now) next = Math.min(next, alarm.at);
+  return next - now;
+}

@@ -1,0 +1,123 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { MEDICINE_CHANNEL } from './alarmRules.ts';
+import { openTable } from './database.ts';
+import { medicationVoiceAlarm, notifications } from './notifications.ts';
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+const MORNING = new Date(2026, 4, 12, 8).getTime();
+
+const realTimeout = setTimeout;
+/** Lets the database, which knows no fake time, come to an end. */
+const settle = async () => {
+  for (let i = 0; i < 5; i++) {
+    await vi.advanceTimersByTimeAsync(0);
+    await new Promise((resolve) => realTimeout(resolve, 8));
+  }
+};
+const pass = async (ms: number) => {
+  await vi.advanceTimersByTimeAsync(ms);
+  await settle();
+};
+
+let tabs = 0;
+/** The app in one more tab: the same stored table, a timer of its own. */
+const openTab = async () => {
+  const address = `./alarms.ts?tab=${++tabs}`;
+  (await import(/* @vite-ignore */ address)).startAlarms();
+  await settle();
+};
+
+const shown: string[] = [];
+const heard: Record<string, string>[] = [];
+class FakeNotification {
+  static permission = 'granted';
+  constructor(_title: string, { body }: { body: string }) {
+    if (FakeNotification.permission !== 'granted') throw new TypeError('No permission.');
+    shown.push(body);
+  }
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: MORNING });
+  vi.stubGlobal('Notification', FakeNotification);
+  notifications.setHandler?.(({ userInfo }) => heard.push(userInfo));
+  notifications.setComposer?.(async (id) => (id === 'summary' ? 'You walked 4,200 steps.' : null));
+});
+afterEach(async () => {
+  await settle();
+  await openTable('velmora-alarms', 'alarms').write((rows) => rows.clear());
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+  shown.length = 0;
+  heard.length = 0;
+});
+
+const plan = (id: string, at: number, message = `pill ${id}`) =>
+  medicationVoiceAlarm.scheduleWithNotification?.(id, message, at, 'Velmora', MEDICINE_CHANNEL);
+
+test('a medicine planned for months ahead is one write, and each dose rings on its day, in one tab', async () => {
+  await openTab();
+  await openTab();
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put');
+  const planned = Array.from({ length: 120 }, (_, day) => plan(String(day), MORNING + HOUR + day * DAY));
+  await settle();
+  await Promise.all(planned);
+  expect(put).toHaveBeenCalledOnce();
+
+  await pass(HOUR - 1000);
+  expect(shown).toEqual([]);
+  await pass(1000);
+  expect(shown).toEqual(['pill 0']);
+  expect(heard).toEqual([
+    { voiceEventKey: 'onMedicationDue', voiceMessage: 'pill 0', voiceParams: '{"skipNotificationOutput":true}' },
+  ]);
+  for (let hour = 0; hour < 24; hour++) await pass(HOUR);
+  expect(shown).toEqual(['pill 0', 'pill 1']);
+});
+
+test('what fell due while the app was closed is caught up in silence, even when the start plans it anew', async () => {
+  const planned = [
+    plan('1', MORNING + HOUR),
+    plan('2', MORNING + 2 * HOUR),
+    medicationVoiceAlarm.scheduleWithNotification?.('41000', 'Drink', MORNING + HOUR, 'Velmora', 'velmora-voice'),
+  ];
+  await settle();
+  await Promise.all(planned);
+  vi.setSystemTime(MORNING + 3 * HOUR);
+  medicationVoiceAlarm.cancel?.('41000');
+  medicationVoiceAlarm.scheduleWithNotification?.('41000', 'Drink', MORNING + 4 * HOUR, 'Velmora', 'velmora-voice');
+  await openTab();
+  const time = (hour: number) =>
+    new Date(2026, 4, 12, hour).toLocaleTimeString('en', { hour: '2-digit', minute: '2-digit' });
+  expect(shown.sort()).toEqual([`${time(9)} · Drink`, `${time(9)} · pill 1`, `${time(10)} · pill 2`].sort());
+  expect(heard).toEqual([]);
+  await pass(HOUR);
+  expect(shown.at(-1)).toBe('Drink');
+});
+
+test('a scheduled notice reads as composed at that moment, and a cancelled one stays away', async () => {
+  await openTab();
+  const notice = { channelId: 'velmora-voice', title: 'Velmora', message: 'old', at: MORNING + MINUTE };
+  notifications.schedule?.({ ...notice, id: 'summary', userInfo: { voiceEventKey: 'onMorningSummaryReady' } });
+  notifications.schedule?.({ ...notice, id: 'gone' });
+  notifications.cancelScheduled?.('gone');
+  await settle();
+  await pass(MINUTE);
+  expect(shown).toEqual(['You walked 4,200 steps.']);
+  expect(heard).toMatchObject([{ voiceEventKey: 'onMorningSummaryReady', voiceMessage: 'You walked 4,200 steps.' }]);
+});
+
+test('a medicine that no notice can show stands in a dialog', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  await openTab();
+  FakeNotification.permission = 'denied';
+  plan('1', MORNING + MINUTE);
+  await settle();
+  await pass(MINUTE);
+  FakeNotification.permission = 'granted';
+  expect(document.querySelector('dialog')?.textContent).toContain('pill 1');
+  document.querySelector('dialog button')?.dispatchEvent(new MouseEvent('click'));
+});

@@ -1,0 +1,46 @@
+import type { Notice, Notifications } from '../contract.ts';
+import { openedNotices, workerRegistration } from './worker.ts';
+
+type Composer = Parameters<NonNullable<Notifications['setComposer']>>[0];
+
+/** The browser has no channels: each notice comes with sound and vibration, as all channels of the app want it. */
+export async function showNotice(notice: Notice, { id, at }: { id?: string; at?: number } = {}): Promise<void> {
+  const userInfo = notice.userInfo ?? {};
+  const options = {
+    body: notice.message,
+    icon: '/icon-192.png',
+    badge: '/badge.png',
+    tag: id, // one that two tabs show at the same moment stands there once
+    timestamp: at,
+    vibrate: [220, 120, 220],
+    data: userInfo,
+  };
+  const registration = await workerRegistration();
+  if (registration) return registration.showNotification(notice.title, options);
+  new Notification(notice.title, options).onclick = () => {
+    window.focus();
+    openedNotices.put(userInfo);
+  };
+}
+
+let composer: Composer | undefined;
+let composerIsThere: () => void;
+const composerWait = new Promise<void>((resolve) => {
+  composerIsThere = resolve;
+});
+
+export function setComposer(write: Composer): void {
+  composer = write;
+  composerIsThere();
+}
+
+/** The text of a scheduled notice as it should read now, or null. Soon after a start the composer may still be on its way. */
+export async function composeNotice(id: string): Promise<string | null> {
+  if (!composer) await Promise.race([composerWait, new Promise((resolve) => setTimeout(resolve, 10_000))]);
+  try {
+    return (await composer?.(id)) ?? null;
+  } catch (error) {
+    console.warn('[Notices] The stored text stays:', error);
+    return null;
+  }
+}

@@ -1,0 +1,32 @@
+import type { MedicationVoiceAlarm, Notifications } from '../contract.ts';
+import { type Alarm, MEDICINE_CHANNEL, reconcile } from './alarmRules.ts';
+import { setComposer, showNotice } from './notices.ts';
+import { openedNotices } from './worker.ts';
+
+const change = async (apply: (table: Map<string, Alarm>) => void) => (await import('./alarms.ts')).changeAlarms(apply);
+const plan = (alarm: Omit<Alarm, 'enabled'>) => change((table) => table.set(alarm.id, { ...alarm, enabled: true }));
+const cancel = (id: string) => change((table) => table.delete(id));
+
+let handling: { remove(): void } | undefined;
+
+export const notifications: Notifications = {
+  onlyWhileOpen: true,
+  async createChannel() {}, // the browser has a single one
+  show: (notice) => showNotice(notice),
+  schedule: ({ id, channelId, title, message, at, userInfo = {} }) =>
+    plan({ id, channelId, title, message, at, userInfo }),
+  cancelScheduled: cancel,
+  setHandler(handler) {
+    handling?.remove();
+    handling = openedNotices.listen((userInfo) => handler({ data: userInfo, userInfo }));
+  },
+  setComposer,
+};
+
+export const medicationVoiceAlarm: MedicationVoiceAlarm = {
+  onlyWhileOpen: true,
+  scheduleWithNotification: (id, message, at, title, channelId) => plan({ id, channelId, title, message, at }),
+  schedule: (id, message, at) => plan({ id, channelId: MEDICINE_CHANNEL, title: 'Velmora', message, at }),
+  cancel,
+  reconcile: (ids) => change((table) => reconcile(table, ids)),
+};

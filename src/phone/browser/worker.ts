@@ -1,0 +1,48 @@
+import type { Push } from '../contract.ts';
+import { tellAll } from './listen.ts';
+
+export type PushMessage = Parameters<Parameters<Push['onMessage']>[0]>[0];
+
+/** What the service worker tells a page. `public/push-worker.js` sends it. */
+interface FromWorker {
+  opened?: Record<string, string>; // the data of a notice that the user tapped
+  push?: PushMessage; // arrived while this page is on the screen
+  subscriptionChanged?: true;
+}
+
+/** Keeps what comes before somebody listens: the notice that started the app arrives before the app is there. */
+function inbox<T>() {
+  let waiting: T[] = [];
+  const listeners = new Set<(item: T) => void>();
+  return {
+    put(item: T) {
+      if (listeners.size === 0) waiting.push(item);
+      tellAll(listeners, item);
+    },
+    listen(listener: (item: T) => void) {
+      listeners.add(listener);
+      const missed = waiting;
+      waiting = [];
+      for (const item of missed) tellAll([listener], item);
+      return { remove: () => void listeners.delete(listener) };
+    },
+  };
+}
+
+export const openedNotices = inbox<Record<string, string>>();
+export const pushMessages = inbox<PushMessage>();
+export const subscriptionChanges = inbox<true>();
+
+export function listenToWorker(): void {
+  navigator.serviceWorker?.addEventListener('message', ({ data }: MessageEvent<FromWorker>) => {
+    if (data.opened) openedNotices.put(data.opened);
+    if (data.push) pushMessages.put(data.push);
+    if (data.subscriptionChanged) subscriptionChanges.put(true);
+  });
+}
+
+/** The running service worker. There is none over plain http and during development. */
+export async function workerRegistration(): Promise<ServiceWorkerRegistration | undefined> {
+  if (!(await navigator.serviceWorker?.getRegistration())) return undefined;
+  return navigator.serviceWorker.ready;
+}
