@@ -1,5 +1,5 @@
 import { createId } from './json.ts';
-import { endpoint, fetchForUser } from './remote.ts';
+import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from './remote.ts';
 import { isOwn, mergeRemoteRows, type OwnedRow, type RowList, readRows, saveRow } from './rowList.ts';
 
 /** A drink that the user has defined, to be logged again with one tap. */
@@ -14,9 +14,9 @@ export interface CustomBeverage extends OwnedRow {
 }
 
 /** Two drinks are the same when their names are equal in Turkish lower case. */
-const nameOf = (title: string) => title.trim().toLocaleLowerCase('tr');
+const nameOf = (title = '') => title.trim().toLocaleLowerCase('tr');
 
-const BEVERAGES: RowList<CustomBeverage> = {
+export const CUSTOM_BEVERAGES: RowList<CustomBeverage> = {
   key: 'VE_CUSTOM_BEVERAGES',
   initial: [],
   cap: 400,
@@ -31,23 +31,20 @@ const BEVERAGES: RowList<CustomBeverage> = {
   }),
 };
 
-type Entry = Record<string, unknown>;
-const text = (...values: unknown[]) => String(values.find(Boolean) ?? '').trim();
-
 /** A drink in its proper form, whether it comes from the phone or the backend. */
-function toBeverage(entry: Entry, userId: string): CustomBeverage {
+function toBeverage(entry: object, userId: string): CustomBeverage {
+  const { text, count } = fieldsOf(entry as Entry);
   const now = new Date().toISOString();
-  const createdAt = text(entry.createdAt, entry.created_at, entry.updatedAt, entry.updated_at, now);
   return {
-    id: text(entry.id) || createId('custom-beverage'),
-    userId: text(entry.userId, entry.user_id, userId),
-    title: text(entry.title),
-    amountLabel: text(entry.amountLabel, entry.amount_label) || '1 bardak',
-    calories: Math.max(0, Number(entry.calories) || 0),
-    emoji: text(entry.emoji) || '🧃',
-    createdAt,
-    updatedAt: text(entry.updatedAt, entry.updated_at, createdAt),
-    syncStatus: entry.syncStatus === 'pending' ? 'pending' : 'synced',
+    id: text('id') || createId('custom-beverage'),
+    userId: text('userId') || userId,
+    title: text('title'),
+    amountLabel: text('amountLabel') || '1 bardak',
+    calories: count('calories'),
+    emoji: text('emoji') || '🧃',
+    createdAt: text('createdAt', 'updatedAt') || now,
+    updatedAt: text('updatedAt', 'createdAt') || now,
+    syncStatus: text('syncStatus') === 'pending' ? 'pending' : 'synced',
   };
 }
 
@@ -55,21 +52,31 @@ const byTitle = (a: CustomBeverage, b: CustomBeverage) => a.title.localeCompare(
 
 const shown = (rows: CustomBeverage[], userId: string) =>
   rows
-    .filter((row) => isOwn(userId)(row) && text(row.title) !== '')
-    .map((row) => toBeverage({ ...row }, userId))
+    .filter(isOwn(userId))
+    .map((row) => toBeverage(row, userId))
+    .filter((drink) => drink.title !== '')
     .sort(byTitle);
 
 /** The user's drinks as the phone has them, without asking the backend. */
-export const getLocalCustomBeverages = async (userId: string) => shown(await readRows(BEVERAGES), userId);
+export const getLocalCustomBeverages = async (userId: string) => shown(await readRows(CUSTOM_BEVERAGES), userId);
 
-/** The user's drinks, the phone's and the backend's together. */
-export async function getCustomBeverages(userId: string): Promise<CustomBeverage[]> {
+async function fetchCustomBeverages(userId: string): Promise<CustomBeverage[] | null> {
   const path = endpoint('custom_beverage', 'list', { user_id: userId });
   const reply = await fetchForUser<{ entries?: Entry[] }>(userId, path, 'Remote ozel sivi listesi alinamadi:');
-  if (!reply?.entries?.length) return getLocalCustomBeverages(userId);
-  const remote = reply.entries.map((entry) => toBeverage(entry, userId)).filter((drink) => drink.title !== '');
-  return shown(await mergeRemoteRows(BEVERAGES, userId, remote), userId);
+  if (!reply?.entries?.length) return null;
+  const remote = reply.entries.map((entry) =>
+    toBeverage({ ...entry, id: entry.id || createId('custom-beverage-remote') }, userId),
+  );
+  return mergeRemoteRows(
+    CUSTOM_BEVERAGES,
+    userId,
+    remote.filter((drink) => drink.title !== ''),
+  );
 }
+
+/** The user's drinks, the phone's and the backend's together. */
+export const getCustomBeverages = async (userId: string): Promise<CustomBeverage[]> =>
+  shown((await inTime(fetchCustomBeverages(userId.trim()))) ?? (await readRows(CUSTOM_BEVERAGES)), userId);
 
 /** Keeps the drink, in place of the user's earlier one of that name, and answers the user's drinks. */
 export async function saveCustomBeverage(input: {
@@ -84,5 +91,5 @@ export async function saveCustomBeverage(input: {
   const now = new Date().toISOString();
   const known = (await getLocalCustomBeverages(userId)).find((drink) => nameOf(drink.title) === nameOf(input.title));
   const drink = toBeverage({ ...input, id: known?.id, createdAt: known?.createdAt ?? now, updatedAt: now }, userId);
-  return shown(await saveRow(BEVERAGES, drink), userId);
+  return shown(await saveRow(CUSTOM_BEVERAGES, drink), userId);
 }

@@ -1,6 +1,6 @@
 import { getBusinessDayKey } from '../day/businessDay.ts';
 import { changeValues, createId, readJSON, type Slot } from './json.ts';
-import { endpoint, fetchForUser } from './remote.ts';
+import { endpoint, fetchForUser, inTime } from './remote.ts';
 import { isOwn, newestFirst, type OwnedRow, type RowList, readRows, uniqueBy } from './rowList.ts';
 import { earnVelmoraScore } from './scoreLedger.ts';
 import type { NewOperation } from './syncQueue.ts';
@@ -132,11 +132,12 @@ function withRound(
   };
 }
 
+const dayOf = (round: PlayedRound) => getBusinessDayKey(round.createdAt);
+
 function buildFoodBasketDailySummariesFromSessions(userId: string, rounds: PlayedRound[]): FoodBasketDailySummary[] {
   const days = new Map<string, FoodBasketDailySummary>();
   for (const round of newestFirst(rounds, ({ createdAt }) => createdAt).reverse()) {
-    const dayKey = getBusinessDayKey(round.createdAt);
-    days.set(dayKey, withRound(userId, days.get(dayKey), round));
+    days.set(dayOf(round), withRound(userId, days.get(dayOf(round)), round));
   }
   return [...days.values()];
 }
@@ -190,14 +191,15 @@ export async function saveFoodBasketSession(userId: string, result: FoodBasketRe
   return answer;
 }
 
-const dayOf = (round: PlayedRound) => getBusinessDayKey(round.createdAt);
-
-/** Counts the days anew of which the backend has rounds, those with it that it does not have yet. */
-const recountDays = (userId: string, remote: PlayedRound[]) =>
-  changeValues<[FoodBasketSession[], FoodBasketDailySummary[]]>(
+/** Counts the days anew of which the backend has rounds, together with those that it does not have yet. */
+async function fetchFoodBasketDays(userId: string): Promise<void> {
+  const path = endpoint('food_basket_session', 'list', { user_id: userId, limit: 600 });
+  const reply = await fetchForUser<{ sessions?: PlayedRound[] }>(userId, path, '[FoodBasket] rounds not fetched:');
+  const remote = reply?.sessions ?? [];
+  const days = new Set(remote.map(dayOf));
+  await changeValues<[FoodBasketSession[], FoodBasketDailySummary[]]>(
     [FOOD_BASKET_SESSIONS, SUMMARIES],
     (sessions, summaries) => {
-      const days = new Set(remote.map(dayOf));
       const rounds = [...remote, ...sessions.filter(isOwn(userId))].filter((round) => days.has(dayOf(round)));
       const counted = buildFoodBasketDailySummariesFromSessions(
         userId,
@@ -209,15 +211,12 @@ const recountDays = (userId: string, remote: PlayedRound[]) =>
       return [sessions, withDays(summaries, counted)];
     },
   );
+}
 
 /** The user's days in the food-basket game, oldest first, with the rounds played on other phones. */
 export async function getFoodBasketDailySummaries(userId: string): Promise<FoodBasketDailySummary[]> {
   const id = userId.trim() || '0';
-  const path = endpoint('food_basket_session', 'list', { user_id: id, limit: 600 });
-  const reply = await fetchForUser<{ sessions?: PlayedRound[] }>(id, path, '[FoodBasket] rounds not fetched:');
-  if (reply?.sessions?.length) {
-    await recountDays(id, reply.sessions).catch((error) => console.warn('[FoodBasket] days not stored:', error));
-  }
+  await inTime(fetchFoodBasketDays(id));
   const days = (await readJSON(SUMMARIES.key, SUMMARIES.initial)).filter(isOwn(id));
   if (days.length > 0) return days.toSorted((a, b) => (a.dayKey < b.dayKey ? -1 : 1));
   return buildFoodBasketDailySummariesFromSessions(id, (await getFoodBasketSessions()).filter(isOwn(id)));

@@ -31,6 +31,17 @@ export async function fetchForUser<T>(userId: string, path: string, warning: str
   }
 }
 
+const PATIENCE_MS = 2500;
+
+/** What comes of the work, or null when it fails or somebody would have to wait for it. The work itself goes on. */
+export const inTime = <T>(work: Promise<T>): Promise<T | null> =>
+  Promise.race([
+    work.catch(() => null),
+    new Promise<null>((resolve) => {
+      setTimeout(resolve, PATIENCE_MS, null);
+    }),
+  ]);
+
 /** An address of the record families: `endpoint('walk_history', 'list', { user_id: '7' })`. */
 export const endpoint = (record: string, action: string, query: Record<string, string | number> = {}) => {
   const values = Object.entries(query).map(([name, value]) => [name, String(value)]);

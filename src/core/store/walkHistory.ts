@@ -1,7 +1,7 @@
 import { isAccountId } from '../session/demoUser.ts';
 import { changeValues, createId } from './json.ts';
 import { isOwn, migrateRowsToCurrentUser } from './owners.ts';
-import { type Entry, endpoint, fetchForUser, fieldsOf } from './remote.ts';
+import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from './remote.ts';
 import { mergeRemoteRows, newestFirst, type OwnedRow, type RowList, readRows, saveRow, userKey } from './rowList.ts';
 import { changeAndQueue } from './syncQueue.ts';
 
@@ -113,16 +113,18 @@ async function migrateLegacyWalkHistoryToCurrentUser(userId: string): Promise<vo
   });
 }
 
-/** The user's walks, the phone's and the backend's together, newest first. */
-export async function getWalkHistoryForUser(userId: string): Promise<WalkHistoryEntry[]> {
-  const id = userId.trim();
-  const path = endpoint('walk_history', 'list', { user_id: id });
-  const reply = await fetchForUser<{ entries?: Entry[] }>(id, path, 'Remote yuruyus kayitlari alinamadi:');
-  if (!reply) return (await getWalkHistoryEntries()).filter(isOwn(id));
-  const remote = (reply.entries ?? []).map((entry) => toWalk(entry, id));
-  if (remote.length === 0) await migrateLegacyWalkHistoryToCurrentUser(id);
-  return mergeRemoteRows(WALK_HISTORY, id, remote);
+async function fetchWalkHistory(userId: string): Promise<WalkHistoryEntry[] | null> {
+  const path = endpoint('walk_history', 'list', { user_id: userId });
+  const reply = await fetchForUser<{ entries?: Entry[] }>(userId, path, 'Remote yuruyus kayitlari alinamadi:');
+  if (!reply) return null;
+  const remote = (reply.entries ?? []).map((entry) => toWalk(entry, userId));
+  if (remote.length === 0) await migrateLegacyWalkHistoryToCurrentUser(userId);
+  return mergeRemoteRows(WALK_HISTORY, userId, remote);
 }
+
+/** The user's walks, the phone's and the backend's together, newest first. */
+export const getWalkHistoryForUser = async (userId: string): Promise<WalkHistoryEntry[]> =>
+  (await inTime(fetchWalkHistory(userId.trim()))) ?? (await getWalkHistoryEntries()).filter(isOwn(userId));
 
 /** At 12.5 minutes per kilometre or 105 steps per minute, whichever is longer. */
 export const estimateLegacyWalkDurationMinutes = ({ mesafe, adim }: Pick<WalkHistoryEntry, 'mesafe' | 'adim'>) =>
