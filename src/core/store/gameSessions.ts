@@ -1,19 +1,8 @@
 import { getBusinessDayKey } from '../day/businessDay.ts';
 import { changeValues, createId, readJSON, type Slot } from './json.ts';
 import { endpoint, fetchForUser, inTime } from './remote.ts';
-import { isOwn, newestFirst, type OwnedRow, type RowList, readRows, uniqueBy } from './rowList.ts';
+import { isOwn, newestFirst, type OwnedRow, type RowList, readRows, sendingWhole, uniqueBy } from './rowList.ts';
 import { earnVelmoraScore } from './scoreLedger.ts';
-import type { NewOperation } from './syncQueue.ts';
-
-const sendingOf =
-  (entity: string) =>
-  (session: OwnedRow): NewOperation => ({
-    entity,
-    operation: 'create',
-    dedupeKey: `${entity}:${session.id}`,
-    endpoint: endpoint(entity, 'create'),
-    payload: { ...session },
-  });
 
 const wholeNumber = (value: unknown) => Math.round(Number(value) || 0);
 const count = (value: unknown) => Math.max(0, wholeNumber(value));
@@ -31,7 +20,7 @@ export const JUMP_SESSIONS = {
   key: 'VE_JUMP_SESSIONS',
   initial: [] as JumpSession[],
   cap: 500,
-  sending: sendingOf('jump_session'),
+  sending: sendingWhole('jump_session', 'create'),
 } satisfies RowList<JumpSession>;
 
 export const getJumpSessions = () => readRows(JUMP_SESSIONS);
@@ -76,7 +65,7 @@ export const FOOD_BASKET_SESSIONS = {
   key: 'VE_FOOD_BASKET_SESSIONS',
   initial: [] as FoodBasketSession[],
   cap: 800,
-  sending: sendingOf('food_basket_session'),
+  sending: sendingWhole('food_basket_session', 'create'),
 } satisfies RowList<FoodBasketSession>;
 
 export const getFoodBasketSessions = () => readRows(FOOD_BASKET_SESSIONS);

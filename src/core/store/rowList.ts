@@ -1,6 +1,7 @@
 import { phone } from '../../phone/index.ts';
 import { changeValues, readJSON, readOptionalJSON, type Slot, writeJSON } from './json.ts';
 import { isOwn, migrateRowsToCurrentUser } from './owners.ts';
+import { endpoint } from './remote.ts';
 import {
   changeAndQueue,
   type NewOperation,
@@ -38,6 +39,17 @@ export interface RowList<Row extends OwnedRow> extends Slot<Row[]> {
   /** The backend's list names every row of a user, so one that it lacks is sent again. */
   resendsMissing?: true;
 }
+
+/** How most rows are sent: whole, with one operation for each id. */
+export const sendingWhole =
+  (entity: string, action: string) =>
+  (row: OwnedRow): NewOperation => ({
+    entity,
+    operation: 'create',
+    dedupeKey: `${entity}:${row.id}`,
+    endpoint: endpoint(entity, action),
+    payload: { ...row },
+  });
 
 /** By these times, compared as text. Rows of equal times stay in their order. */
 export const newestFirst = <Row>(rows: Row[], time: (row: Row) => string): Row[] =>

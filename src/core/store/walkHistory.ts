@@ -2,7 +2,16 @@ import { isAccountId } from '../session/demoUser.ts';
 import { changeValues, createId } from './json.ts';
 import { isOwn, migrateRowsToCurrentUser } from './owners.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from './remote.ts';
-import { mergeRemoteRows, newestFirst, type OwnedRow, type RowList, readRows, saveRow, userKey } from './rowList.ts';
+import {
+  mergeRemoteRows,
+  newestFirst,
+  type OwnedRow,
+  type RowList,
+  readRows,
+  saveRow,
+  sendingWhole,
+  userKey,
+} from './rowList.ts';
 import { changeAndQueue } from './syncQueue.ts';
 
 /** One finished walk. */
@@ -42,13 +51,7 @@ export const WALK_HISTORY = {
   cap: 400,
   time: timeOf,
   resendsMissing: true,
-  sending: (walk) => ({
-    entity: 'walk_history',
-    operation: 'create',
-    dedupeKey: `walk_history:${walk.id}`,
-    endpoint: endpoint('walk_history', 'save'),
-    payload: { ...walk },
-  }),
+  sending: sendingWhole('walk_history', 'save'),
 } satisfies RowList<WalkHistoryEntry>;
 
 /** A walk as the backend tells it. */
