@@ -20,7 +20,7 @@ const bell = (at: number, from: number, lasts: number, loud: number): Tone[] => 
 
 const sounds: Record<SoundName, () => Tone[]> = {
   tap: () => [{ at: 0, from: 620, to: 430, lasts: 0.07, loud: 0.4, shape: 'triangle' }],
-  success: () => [523.25, 659.25, 783.99, 1046.5].flatMap((note, i) => bell(i * 0.09, note, 0.6, 0.3)),
+  success: () => [523.25, 659.25, 783.99, 1046.5].flatMap((note, i) => bell(i * 0.09, note, 0.6, 0.25)),
   // also the alarm after a fall, so it has to be heard from a pocket
   fail: () => [
     { at: 0, from: 740, to: 700, lasts: 0.24, loud: 0.55, shape: 'triangle' },
