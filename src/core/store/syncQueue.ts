@@ -60,6 +60,12 @@ const MARKED_LISTS: Record<string, { key: string; rowId: string[] }> = {
   friend_challenge: { key: 'VE_FRIEND_CHALLENGES', rowId: ['challengeId', 'id'] },
 };
 
+/** Records of which each user has one, under a key that begins so and ends with the user's id. */
+const MARKED_RECORDS: Record<string, string> = {
+  calorie_goal: 'VE_CALORIE_GOAL',
+  emergency_settings: 'VE_EMERGENCY_SETTINGS',
+};
+
 /** The stored queue is brought up to date this often, so that a page closed in the middle sends little again. */
 const SETTLE_EVERY = 50;
 
@@ -274,7 +280,16 @@ async function settle(sent: SyncOperation[], refused: SyncOperation[]): Promise<
   );
   for (const [entity, operations] of Map.groupBy(sent, ({ entity }) => entity)) {
     await markSynced(entity, new Set(operations.map(rowIdOf)));
+    if (entity in MARKED_RECORDS) for (const { payload } of operations) await markRecordSynced(entity, payload);
   }
+}
+
+/** Marks a user's record, but only if it is still the one that was sent. */
+async function markRecordSynced(entity: string, { userId, updatedAt }: SyncOperation['payload']): Promise<void> {
+  type Dated = { updatedAt: string; syncStatus: string };
+  await updateJSON<Dated | null>(`${MARKED_RECORDS[entity]}:${userId}`, null, (stored) =>
+    stored && stored.updatedAt === updatedAt ? { ...stored, syncStatus: 'synced' } : stored,
+  );
 }
 
 /** Marks the rows that the backend has now, but for those of which a newer write waits. */

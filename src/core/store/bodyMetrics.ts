@@ -1,0 +1,158 @@
+import { resolveLocalStorageUserId } from '../session/session.ts';
+import { endpoint, inTime } from './remote.ts';
+import { newestFirst } from './rowList.ts';
+import { readUserRecord, refreshUserRecord, saveUserRecord, type UserRecord } from './userRecord.ts';
+
+export interface Weighing {
+  recordedAt: string;
+  /** kg */
+  weight: number;
+}
+
+/** The user's height and weights, as the texts that are edited; empty when unset. */
+export interface BodyMetricsState {
+  heightCm: string;
+  currentWeight: string;
+  targetWeight: string;
+  /** The weight when the current goal was set. */
+  startWeight: string;
+  /** Oldest first. */
+  history: Weighing[];
+}
+
+const text = (value: unknown) => String(value ?? '');
+
+const oldestFirst = (history: Weighing[]) => newestFirst(history, (point) => point.recordedAt).reverse();
+
+const isWeighing = (point: Partial<Weighing> | null): point is Weighing =>
+  typeof point?.recordedAt === 'string' && typeof point.weight === 'number';
+
+type StateLike = { [Field in keyof BodyMetricsState]?: unknown };
+
+export function normalizeBodyMetricsState(state: StateLike | null): BodyMetricsState {
+  const history = Array.isArray(state?.history) ? state.history : [];
+  return {
+    heightCm: text(state?.heightCm),
+    currentWeight: text(state?.currentWeight),
+    targetWeight: text(state?.targetWeight),
+    startWeight: text(state?.startWeight ?? state?.currentWeight),
+    history: oldestFirst(history.filter(isWeighing).map(({ recordedAt, weight }) => ({ recordedAt, weight }))),
+  };
+}
+
+/** One weighing for each time; of two the heavier one. */
+export function mergeBodyMetricsHistory(a: Weighing[], b: Weighing[]): Weighing[] {
+  const byTime = new Map<string, Weighing>();
+  for (const point of [...b, ...a]) {
+    const known = byTime.get(point.recordedAt);
+    if (point.recordedAt && !(known && known.weight > point.weight)) byTime.set(point.recordedAt, point);
+  }
+  return oldestFirst([...byTime.values()]);
+}
+
+const getLatestBodyMetricsRecordedAt = (state: BodyMetricsState) => state.history.at(-1)?.recordedAt ?? '';
+
+const isBlank = (state: BodyMetricsState) =>
+  !(state.heightCm || state.currentWeight || state.targetWeight || state.startWeight || state.history.length);
+
+/** Null tells the backend that the user has emptied the figure. */
+const figure = (stored: string) => Number(stored) || null;
+
+/** One weighing with the figures that held at that time. */
+const snapshotOf = (state: BodyMetricsState, userId: string, recordedAt: string) => ({
+  entity: 'body_metrics',
+  operation: 'create' as const,
+  dedupeKey: `body_metrics:${userId}:${recordedAt}`,
+  endpoint: endpoint('body_metrics', 'save'),
+  payload: {
+    userId,
+    user_id: userId,
+    recordedAt,
+    heightCm: figure(state.heightCm),
+    currentWeight: figure(state.currentWeight),
+    targetWeight: figure(state.targetWeight),
+    startWeight: figure(state.startWeight),
+  },
+});
+
+export const BODY_METRICS: UserRecord<BodyMetricsState> = {
+  prefix: 'VE_BODY_METRICS',
+  toRecord(stored) {
+    const state = normalizeBodyMetricsState(stored as StateLike | null);
+    return isBlank(state) ? null : state;
+  },
+  // Figures without a weighing have no time of their own: any others are newer.
+  sending: (state, userId) =>
+    snapshotOf(state, userId, getLatestBodyMetricsRecordedAt(state) || new Date(0).toISOString()),
+};
+
+/** The backend's figures, where it has them, over the phone's; but not over a change that it does not know yet. */
+function mergeBodyMetricsState(stored: BodyMetricsState, remote: BodyMetricsState, isNewer: boolean): BodyMetricsState {
+  const history = mergeBodyMetricsHistory(stored.history, remote.history);
+  if (isNewer) return { ...stored, history };
+  return {
+    heightCm: remote.heightCm || stored.heightCm,
+    currentWeight: remote.currentWeight || stored.currentWeight,
+    targetWeight: remote.targetWeight || stored.targetWeight,
+    startWeight: remote.startWeight || stored.startWeight,
+    history,
+  };
+}
+
+/** The figures as the phone has them, without asking the backend. */
+export async function getCachedBodyMetrics(userId: string): Promise<BodyMetricsState> {
+  const id = await resolveLocalStorageUserId(null, userId);
+  return (await readUserRecord(BODY_METRICS, id)) ?? normalizeBodyMetricsState(null);
+}
+
+type RemoteState = StateLike & { history?: (Partial<Weighing> & { date?: string })[] };
+
+const mapRemoteBodyMetrics = (data: RemoteState): BodyMetricsState =>
+  normalizeBodyMetricsState({
+    ...data,
+    history: data.history?.map((point) => ({ ...point, recordedAt: point.recordedAt ?? point.date })),
+  });
+
+/** The figures with the backend's laid over them. Answers `current` when the backend cannot be asked. */
+export async function refreshBodyMetricsFromRemote(
+  userId: string,
+  current: BodyMetricsState | null = null,
+): Promise<BodyMetricsState | null> {
+  const id = await resolveLocalStorageUserId(null, userId);
+  const source = {
+    path: `/endpoints/body_metrics.php?${new URLSearchParams({ user_id: id })}`,
+    warning: 'Remote vucut olculeri hizli yenilenemedi:',
+  };
+  const refreshed = await refreshUserRecord<BodyMetricsState, { success?: boolean; data?: RemoteState }>(
+    BODY_METRICS,
+    id,
+    source,
+    (stored, { success, data }, isNewer) =>
+      success && data
+        ? mergeBodyMetricsState(stored ?? normalizeBodyMetricsState(null), mapRemoteBodyMetrics(data), isNewer)
+        : stored,
+  );
+  return refreshed ?? current;
+}
+
+/** The figures, the backend's taken into account when it answers soon. */
+export const getBodyMetrics = async (userId: string): Promise<BodyMetricsState> =>
+  (await inTime(refreshBodyMetricsFromRemote(userId))) ?? getCachedBodyMetrics(userId);
+
+/** Keeps the whole state as it is given, with its current weight as a weighing of that time. */
+export async function saveBodyMetricsSnapshot(
+  userId: string,
+  state: Partial<BodyMetricsState>,
+  recordedAt = new Date().toISOString(),
+): Promise<BodyMetricsState> {
+  const id = await resolveLocalStorageUserId(null, userId);
+  const given = normalizeBodyMetricsState(state);
+  const weight = Number(given.currentWeight);
+  const added = weight > 0 ? [{ recordedAt, weight }] : [];
+  return saveUserRecord(
+    BODY_METRICS,
+    id,
+    (stored) => ({ ...given, history: mergeBodyMetricsHistory(stored?.history ?? [], added) }),
+    (saved) => snapshotOf(saved, id, recordedAt),
+  );
+}
