@@ -1,0 +1,106 @@
+/** One of the three people to call after a fall. Whatever else a screen puts on a contact stays on it. */
+export interface EmergencyContact {
+  /** "contact-1" to "contact-3" */
+  id: string;
+  name: string;
+  phone: string;
+  email: string;
+  allowLocation: boolean;
+  allowSms: boolean;
+  allowWhatsApp: boolean;
+}
+
+export interface EmergencySettings {
+  userId: string;
+  /** Always three, in the order in which they are called. */
+  contacts: EmergencyContact[];
+  /** How long the user can stop the call after a fall. */
+  countdownSeconds: number;
+  speakerOnCall: boolean;
+  updatedAt: string;
+  /** Whether the backend has this record. */
+  syncStatus: 'pending' | 'synced';
+}
+
+/** The least countdown of settings that were not made on this phone. */
+const SAFE_COUNTDOWN_SECONDS = 120;
+
+type Fields = Record<string, unknown>;
+const text = (value: unknown) => String(value ?? '');
+
+export const createBlankEmergencyContact = (index: number): EmergencyContact => ({
+  id: `contact-${index + 1}`,
+  name: '',
+  phone: '',
+  email: '',
+  allowLocation: true,
+  allowSms: true,
+  allowWhatsApp: false,
+});
+
+/** The place that the contact's id names, else the one where it stands in the list. */
+function resolveEmergencyContactIndex(contact: Fields, position: number): number {
+  const named = Number(/contact-(\d+)/i.exec(text(contact.id))?.[1]) - 1;
+  return [0, 1, 2].includes(named) ? named : Math.min(2, Math.max(0, position));
+}
+
+/** Exactly three contacts, each in its place. */
+export function normalizeEmergencyContacts(list: unknown): EmergencyContact[] {
+  const contacts = [0, 1, 2].map(createBlankEmergencyContact);
+  const given = Array.isArray(list) ? (list.slice(0, 3) as (Fields | null)[]) : [];
+  for (const [position, contact] of given.entries()) {
+    if (!contact) continue;
+    const index = resolveEmergencyContactIndex(contact, position);
+    const blank = createBlankEmergencyContact(index);
+    const isAllowed = (name: 'allowLocation' | 'allowSms' | 'allowWhatsApp') => Boolean(contact[name] ?? blank[name]);
+    contacts[index] = {
+      ...contact,
+      id: text(contact.id) || blank.id,
+      name: text(contact.name),
+      phone: text(contact.phone),
+      email: text(contact.email),
+      allowLocation: isAllowed('allowLocation'),
+      allowSms: isAllowed('allowSms'),
+      allowWhatsApp: isAllowed('allowWhatsApp'),
+    };
+  }
+  return contacts;
+}
+
+export const hasPhone = (settings: EmergencySettings | null): settings is EmergencySettings =>
+  settings?.contacts.some((contact) => contact.phone.trim() !== '') ?? false;
+
+/** The user's own record in its proper form. */
+export function toEmergencySettings(stored: unknown, userId: string): EmergencySettings | null {
+  if (!stored) return null;
+  const settings = stored as EmergencySettings;
+  return { ...settings, userId, contacts: normalizeEmergencyContacts(settings.contacts) };
+}
+
+/** Settings from the backend, or from a copy that does not say whose it is. */
+export const toForeignSettings = (
+  copy: Fields,
+  userId: string,
+  syncStatus: EmergencySettings['syncStatus'] = 'pending',
+): EmergencySettings => ({
+  userId,
+  contacts: normalizeEmergencyContacts(copy.contacts),
+  countdownSeconds: Math.max(SAFE_COUNTDOWN_SECONDS, Number(copy.countdownSeconds) || 0),
+  speakerOnCall: Boolean(copy.speakerOnCall ?? true),
+  updatedAt: text(copy.updatedAt) || new Date().toISOString(),
+  syncStatus,
+});
+
+/**
+ * Which settings hold, the phone's or the backend's. The backend's, if somebody can be called with them; but neither
+ * over a later change that it does not know yet, nor over the very record that it has from this phone.
+ */
+export function chooseSettings(
+  stored: EmergencySettings | null,
+  remote: EmergencySettings | null,
+  isNewer: boolean,
+): EmergencySettings | null {
+  if (!stored || !remote) return stored ?? remote;
+  if (remote.updatedAt === stored.updatedAt || (isNewer && stored.updatedAt > remote.updatedAt)) return stored;
+  return hasPhone(remote) || !hasPhone(stored) ? remote : stored;
+}
