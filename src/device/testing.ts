@@ -1,5 +1,5 @@
-import type { Notice, Speech } from '../phone/index.ts';
-import { phone } from '../phone/index.ts';
+import { vi } from 'vitest';
+import { type Notice, phone, type Speech } from '../phone/index.ts';
 
 /**
  * Stands in for the phone's speech engine: each text takes a second, and the end of a text that was stopped is
@@ -86,4 +86,32 @@ export function aNoticeBoard() {
     reconcile: async () => {},
   };
   return board;
+}
+
+/**
+ * In the browser: the phone's real alarms under a clock that only `pass` moves, and the texts of the notices shown.
+ * End it with `vi.useRealTimers()` and `vi.unstubAllGlobals()`.
+ */
+export async function aRingingPhone(now: Date) {
+  const realTimeout = setTimeout;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now });
+  const shown: string[] = [];
+  class FakeNotification {
+    static permission = 'granted';
+    constructor(_title: string, { body }: { body: string }) {
+      shown.push(body);
+    }
+  }
+  vi.stubGlobal('Notification', FakeNotification);
+  const pass = async (ms: number) => {
+    await vi.advanceTimersByTimeAsync(ms);
+    for (let i = 0; i < 10; i += 1) {
+      await vi.advanceTimersByTimeAsync(0);
+      await new Promise((resolve) => realTimeout(resolve, 15)); // the database knows no fake time
+    }
+  };
+  const { startAlarms } = await import('../phone/browser/alarms.ts');
+  startAlarms();
+  await pass(0);
+  return { shown, pass };
 }

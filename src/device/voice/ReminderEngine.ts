@@ -41,6 +41,9 @@ export function nextTimeOfSummary(summary: Summary, now = new Date()): Date {
 /** One that comes up before its hour was planned for an earlier day, whose figures are gone. */
 const isOfEarlierDay = (summary: Summary, now = new Date()) => timeOfSummary(summary, now) > now;
 
+/** A notice that is about to show waits for its text, and without one it is never shown. */
+const noText = new Promise<never>(() => {});
+
 const textOf = async (summary: Summary, userId: string) =>
   VoiceMessageResolver.resolve(summary.eventKey, await ReminderEngine.buildSummaryParams(userId));
 
@@ -85,10 +88,7 @@ export const ReminderEngine = {
     await Promise.all(SUMMARIES.map(({ id }) => phone.notifications?.cancelScheduled?.(id)));
   },
 
-  /**
-   * What a summary says at the moment when it shows, which is also when the next one is planned. An empty text drops
-   * the notice, null leaves it as it is.
-   */
+  /** What a summary says at the moment when it shows, which is also when the next one is planned. Null for all others. */
   async composeNotice(id: string): Promise<string | null> {
     const summary = SUMMARIES.find((one) => one.id === id);
     if (!summary) return null;
@@ -96,7 +96,7 @@ export const ReminderEngine = {
     await VoiceSettingsManager.init();
     const { id: userId } = await getUserInfo();
     await plan(summary, userId).catch((error) => console.warn('[Voice] next summary not planned', error));
-    if (isOfEarlierDay(summary) || !isSameUser()) return '';
+    if (isOfEarlierDay(summary) || !isSameUser()) return noText;
     return textOf(summary, userId);
   },
 

@@ -212,6 +212,12 @@ export class VoiceNotificationServiceImpl {
     return true;
   }
 
+  /** For what comes without a tap, such as a push: the same, but nobody is woken by it. */
+  async playUnaskedMessage(text: string): Promise<boolean> {
+    await this.init();
+    return !VoiceSettingsManager.isInQuietHours() && this.playImmediateMessage(text);
+  }
+
   /** Rejects when the phone cannot speak. */
   async playTestVoice(): Promise<true> {
     await this.prepareToSpeak();

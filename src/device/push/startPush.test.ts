@@ -1,0 +1,144 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { textsReady } from '../../app/i18n/i18n.ts';
+import { writeSessionKeys } from '../../core/session/session.ts';
+import { startBackend } from '../../core/store/testing.ts';
+import { type Push, phone } from '../../phone/index.ts';
+import { memoryStore } from '../../phone/memoryStore.ts';
+import { aNoticeBoard, aSpeechEngine } from '../testing.ts';
+import { silenceDevice } from '../userChange.ts';
+import { registerCurrentUserPushToken } from './pushRegistration.ts';
+import { startPush } from './startPush.ts';
+
+vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
+
+let engine: ReturnType<typeof aSpeechEngine>;
+let notices: ReturnType<typeof aNoticeBoard>;
+let deliver: Parameters<Push['onMessage']>[0];
+let subscriptions: string[];
+let sessions = 0;
+
+const signIn = () => {
+  sessions += 1;
+  return writeSessionKeys([
+    ['user-token', `session ${sessions}`],
+    ['userId', '7'],
+    ['userEmail', 'ayse@mail.org'],
+    ['userName', 'Ayşe'],
+  ]);
+};
+
+beforeAll(textsReady);
+beforeEach(() => {
+  vi.spyOn(console, 'debug').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.useFakeTimers({ now: new Date(2026, 4, 4, 12) });
+  phone.store = memoryStore();
+  phone.device = { uniqueId: async () => 'abc', appVersion: () => '1.2' };
+  phone.permissions = { ...phone.permissions, check: async () => true };
+  engine = aSpeechEngine();
+  notices = aNoticeBoard();
+  subscriptions = [];
+  phone.push = {
+    setAutoInit: async () => {},
+    async getToken() {
+      subscriptions.push('token');
+      return 'token';
+    },
+    async deleteToken() {
+      subscriptions = [];
+    },
+    onTokenRefresh: () => ({ remove: () => {} }),
+    onMessage(listener) {
+      deliver = listener;
+      return { remove: () => {} };
+    },
+  };
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+describe('the push token', () => {
+  test('is registered for whoever is signed in, never for the demo user', async () => {
+    const sent = startBackend();
+    expect(await registerCurrentUserPushToken()).toBeNull();
+    expect(subscriptions).toEqual([]);
+    await signIn();
+    expect(await registerCurrentUserPushToken()).toBe('token');
+    expect(sent).toEqual([
+      {
+        path: '/api/push/register',
+        body: {
+          userId: '7',
+          pushToken: 'token',
+          platform: 'android',
+          appBuild: '1.2',
+          deviceName: 'android-device:abc',
+        },
+      },
+    ]);
+  });
+
+  test('does not count as registered when the backend refuses it', async () => {
+    startBackend({ '/api/push/register': 500 });
+    await signIn();
+    expect(await registerCurrentUserPushToken()).toBeNull();
+  });
+
+  test('is given up by a sign-out, also one that comes while it is being asked for, until the next sign-in', async () => {
+    const sent = startBackend();
+    await signIn();
+    const { promise: answer, resolve } = Promise.withResolvers<void>();
+    const { getToken } = phone.push as Push;
+    (phone.push as Push).getToken = () => answer.then(getToken);
+    const registering = registerCurrentUserPushToken();
+    await vi.advanceTimersByTimeAsync(10);
+    await silenceDevice();
+    resolve();
+    expect(await registering).toBeNull();
+    expect(await registerCurrentUserPushToken()).toBeNull(); // the session's keys are still there
+    expect([subscriptions, sent]).toEqual([[], []]);
+
+    await signIn();
+    expect(await registerCurrentUserPushToken('7')).toBe('token');
+  });
+});
+
+test('a push service that never answers holds up neither reminders nor a sign-out', async () => {
+  startBackend();
+  await signIn();
+  await phone.store.set('waterReminderIntervalHours', '1');
+  const never = () => new Promise<never>(() => {});
+  Object.assign(phone.push as Push, { getToken: never, deleteToken: never });
+  const end = startPush();
+  await vi.advanceTimersByTimeAsync(100);
+  expect(notices.planned.size).toBe(48);
+  const silenced = silenceDevice();
+  await vi.advanceTimersByTimeAsync(3000);
+  await silenced;
+  expect(notices.planned.size).toBe(0);
+  end();
+});
+
+test.each<{ push: Parameters<typeof deliver>[0]; hour?: number; shown: string[]; heard: string[] }>([
+  {
+    push: { notification: { body: 'Well done' }, data: { voiceMessage: 'Bravo' } },
+    shown: ['Well done'],
+    heard: ['Bravo'],
+  },
+  { push: { data: { title: 'Club', body: ' Come along ' } }, shown: ['Come along'], heard: ['Come along'] },
+  { push: { data: { voiceMessage: 'Bravo' } }, shown: [], heard: [] },
+  { push: { data: { body: 'Night offer' } }, hour: 23, shown: ['Night offer'], heard: [] },
+])('the push $push is shown as $shown and spoken as $heard', async ({ push, hour = 12, shown, heard }) => {
+  startBackend();
+  const end = startPush();
+  await vi.advanceTimersByTimeAsync(100);
+  notices.shown.length = 0;
+  vi.setSystemTime(new Date(2026, 4, 4, hour));
+  deliver(push);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(notices.shown.map(({ message }) => message)).toEqual(shown);
+  expect(engine.heard).toEqual(heard);
+  end();
+});

@@ -1,0 +1,59 @@
+import { getUserInfo } from '../../core/session/session.ts';
+import { shouldSendBreathMonthlyReminder } from '../../core/store/breathSessions.ts';
+import { getGunlukVeriler } from '../../core/store/dailyStats.ts';
+import { phone } from '../../phone/index.ts';
+import { hesaplaBMI } from '../bodyMassIndex.ts';
+import { sameUserSince } from '../signOuts.ts';
+import { VOICE_CHANNEL, VoiceNotificationService } from '../voice/VoiceNotificationService.ts';
+import { type DayFigures, type ProgressNotice, progressNotices, stampOf, wasTold } from './progressRules.ts';
+
+export const DEFAULT_CHANNEL = 'velmora-default';
+
+/** What the day's figures leave out as long as nothing is recorded. */
+const EMPTY_DAY = { adim: 0, su: 0, hedefSu: 15, kalori: 0, hedefKalori: 2000 };
+
+async function readDay(userId?: string): Promise<DayFigures> {
+  const user = await getUserInfo();
+  const id = userId?.trim() || user.id;
+  const [recorded, isBreathingBehind] = await Promise.all([
+    getGunlukVeriler(id),
+    shouldSendBreathMonthlyReminder(id).catch(() => false),
+  ]);
+  const day = { ...EMPTY_DAY, ...recorded };
+  return {
+    userId: id,
+    water: day.su,
+    waterTarget: day.hedefSu,
+    steps: day.adim,
+    calories: day.kalori,
+    calorieTarget: day.hedefKalori,
+    bmi: Number(hesaplaBMI(user.kilo, user.boy)),
+    isBreathingBehind,
+  };
+}
+
+/** Shows the notice unless it was told lately. It counts as told only once it could be shown. */
+const tell = ({ marker, text, isSpoken }: ProgressNotice): Promise<void> =>
+  phone.store.inTurn(marker, async () => {
+    const now = new Date();
+    const told = await phone.store.get(marker).catch(() => null);
+    if (wasTold(marker, told, now) || !phone.notifications?.show) return;
+    await phone.notifications.show({
+      channelId: isSpoken ? VOICE_CHANNEL : DEFAULT_CHANNEL,
+      title: 'Velmora',
+      message: text,
+    });
+    await phone.store.set(marker, stampOf(marker, now));
+    if (isSpoken) VoiceNotificationService.playUnaskedMessage(text).catch(() => {});
+  });
+
+/** Tells the user how the day stands against its targets. */
+export async function pushKontrolEt(userId?: string): Promise<void> {
+  const isSameUser = sameUserSince();
+  try {
+    const day = await readDay(userId);
+    for (const notice of progressNotices(day, new Date())) if (isSameUser()) await tell(notice);
+  } catch (error) {
+    console.warn('pushKontrolEt hata:', error);
+  }
+}

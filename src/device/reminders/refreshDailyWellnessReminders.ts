@@ -1,0 +1,8 @@
+import { pushKontrolEt } from './pushKontrolEt.ts';
+import { refreshWaterReminderSchedule } from './waterReminders.ts';
+
+/** Called whenever the figures of the day may have changed. Never fails. */
+export async function refreshDailyWellnessReminders(userId?: string): Promise<void> {
+  await refreshWaterReminderSchedule().catch((error) => console.warn('[Water] reminders not planned:', error));
+  await pushKontrolEt(userId);
+}

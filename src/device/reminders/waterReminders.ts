@@ -1,0 +1,83 @@
+import { changeValues, readOptionalJSON, type Slot } from '../../core/store/json.ts';
+import { phone } from '../../phone/index.ts';
+import { sameUserSince } from '../signOuts.ts';
+import { VOICE_CHANNEL } from '../voice/VoiceNotificationService.ts';
+
+export interface WaterReminderSettings {
+  /** 0: no reminders. */
+  intervalHours: 0 | 1 | 2 | 3;
+  /** The hour of the day, 0 to 23, from which the intervals are counted; they go on day and night. */
+  startHour: number;
+}
+
+const INTERVAL: Slot<unknown> = { key: 'waterReminderIntervalHours', initial: null };
+const START: Slot<unknown> = { key: 'waterReminderStartHour', initial: null };
+
+const SLOT_IDS = Array.from({ length: 48 }, (_, i) => String(41_000 + i));
+const HOUR_MS = 3_600_000;
+
+export const normalizeWaterReminder = (intervalHours: unknown, startHour: unknown): WaterReminderSettings => ({
+  intervalHours: [1, 2, 3].includes(intervalHours as number) ? (intervalHours as 1 | 2 | 3) : 0,
+  startHour:
+    Number.isInteger(startHour) && (startHour as number) >= 0 && (startHour as number) < 24 ? (startHour as number) : 8,
+});
+
+/** The times of the next reminders, each later than now. */
+export function waterReminderTimes({ intervalHours, startHour }: WaterReminderSettings, now: Date): number[] {
+  if (intervalHours === 0) return [];
+  const step = intervalHours * HOUR_MS;
+  const start = new Date(now).setHours(startHour, 0, 0, 0);
+  const first = start + Math.max(0, Math.floor((now.getTime() - start) / step) + 1) * step;
+  return SLOT_IDS.map((_, i) => first + i * step);
+}
+
+export async function getWaterReminderSettings(): Promise<WaterReminderSettings> {
+  const [interval, start] = await Promise.all([readOptionalJSON(INTERVAL.key), readOptionalJSON(START.key)]);
+  return normalizeWaterReminder(interval, start);
+}
+
+/** Answers the settings that hold from now on: the old ones when the new ones could not be stored. */
+export async function updateWaterReminderSettings(
+  changes: Partial<WaterReminderSettings>,
+): Promise<WaterReminderSettings> {
+  try {
+    await changeValues<[unknown, unknown]>([INTERVAL, START], (interval, start) => {
+      const settings = normalizeWaterReminder(changes.intervalHours ?? interval, changes.startHour ?? start);
+      return [settings.intervalHours, settings.startHour];
+    });
+  } catch (error) {
+    console.warn('[Water] reminder settings not stored:', error);
+  }
+  await refreshWaterReminderSchedule().catch((error) => console.warn('[Water] reminders not planned:', error));
+  return getWaterReminderSettings();
+}
+
+/** Plans the reminders anew from the next full interval on. The phone gathers what is asked of it here into one write. */
+export async function refreshWaterReminderSchedule(): Promise<void> {
+  const { notifications } = phone;
+  if (!notifications?.show || !notifications.cancelScheduled || !notifications.schedule) return;
+  const isSameUser = sameUserSince();
+  const settings = await getWaterReminderSettings();
+  const times = isSameUser() ? waterReminderTimes(settings, new Date()) : [];
+  await Promise.allSettled([
+    cancelWaterReminders(),
+    ...times.map((at, i) => planSlot(SLOT_IDS[i] as string, at, settings.intervalHours)),
+  ]);
+}
+
+function planSlot(id: string, at: number, intervalHours: number): Promise<unknown> | undefined {
+  const message = `${intervalHours} saattir su kaydi yapmadiniz. Bir bardak su icme zamani.`;
+  const { MedicationVoiceAlarm: alarms, notifications } = phone;
+  if (phone.apiLevel >= 31 && alarms?.scheduleWithNotification) {
+    return alarms.scheduleWithNotification(id, message, at, 'Velmora', VOICE_CHANNEL);
+  }
+  const voiceParams = { intervalHours, scheduledHour: new Date(at).getHours(), skipNotificationOutput: true };
+  const userInfo = { voiceEventKey: 'onWaterReminderNeeded', voiceParams: JSON.stringify(voiceParams) };
+  return notifications?.schedule?.({ id, channelId: VOICE_CHANNEL, title: 'Velmora', message, at, userInfo });
+}
+
+export async function cancelWaterReminders(): Promise<void> {
+  await Promise.allSettled(
+    SLOT_IDS.flatMap((id) => [phone.notifications?.cancelScheduled?.(id), phone.MedicationVoiceAlarm?.cancel?.(id)]),
+  );
+}

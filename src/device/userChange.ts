@@ -1,0 +1,36 @@
+import { phone } from '../phone/index.ts';
+import { giveUpPushToken, registerCurrentUserPushToken } from './push/pushRegistration.ts';
+import { refreshDailyWellnessReminders } from './reminders/refreshDailyWellnessReminders.ts';
+import { cancelWaterReminders } from './reminders/waterReminders.ts';
+import { noteSignOut } from './signOuts.ts';
+import { ReminderEngine } from './voice/ReminderEngine.ts';
+import { VoiceNotificationService } from './voice/VoiceNotificationService.ts';
+
+const PUSH_SERVICE_MAY_TAKE_MS = 2000;
+
+/**
+ * For a sign-out, before it removes the session's keys: from now on nothing of this user is spoken, shown or rung on
+ * this phone. Needs no network, never fails, and does not wait long for a push service that does not answer.
+ */
+export async function silenceDevice(): Promise<void> {
+  noteSignOut();
+  const pushes = giveUpPushToken();
+  const silenced = await Promise.allSettled([
+    VoiceNotificationService.stopAll(),
+    ReminderEngine.cancelDailySummaries(),
+    cancelWaterReminders(),
+    phone.MedicationVoiceAlarm?.reconcile?.([]),
+    Promise.race([pushes, new Promise((resolve) => setTimeout(resolve, PUSH_SERVICE_MAY_TAKE_MS))]),
+  ]);
+  for (const step of silenced) if (step.status === 'rejected') console.warn('[Device] not silenced:', step.reason);
+}
+
+/** For a sign-in, once the session's keys are there: this user's pushes, reminders and summaries. Wait for it nowhere. */
+export async function wakeDevice(userId: string): Promise<void> {
+  const registered = registerCurrentUserPushToken(userId);
+  await refreshDailyWellnessReminders(userId);
+  await ReminderEngine.refreshDailySummarySchedules(userId).catch((error) =>
+    console.warn('[Device] summaries not planned:', error),
+  );
+  await registered;
+}
