@@ -1,5 +1,4 @@
-import { phone } from '../../phone/index.ts';
-import { changeValues, readJSON, readOptionalJSON, type Slot, writeJSON } from './json.ts';
+import { changeValues, readJSON, type Slot } from './json.ts';
 import { isOwn, migrateRowsToCurrentUser } from './owners.ts';
 import { endpoint } from './remote.ts';
 import {
@@ -135,21 +134,3 @@ export async function reconcileUserScopedArray<Row extends OwnedRow>(
 }
 
 export const userKey = (prefix: string, userId: string) => `${prefix}:${userId.trim() || '0'}`;
-
-/** Takes over the record of the only other account on the phone when the user has none. The old one stays. */
-export async function migrateScopedRecordToCurrentUser<T>(
-  prefix: string,
-  userId: string,
-  transform: (record: T) => T,
-): Promise<{ migrated: boolean; value: T | null }> {
-  const ownKey = userKey(prefix, userId);
-  const own = await readOptionalJSON<T>(ownKey);
-  if (own) return { migrated: false, value: own };
-  const keys = await phone.store.keys().catch((): string[] => []);
-  const others = keys.filter((key) => key.startsWith(`${prefix}:`) && key !== ownKey && !key.endsWith(':0'));
-  const record = others.length === 1 ? await readOptionalJSON<T>(others[0] as string) : null;
-  if (!record) return { migrated: false, value: null };
-  const value = transform(record);
-  await writeJSON(ownKey, value);
-  return { migrated: true, value };
-}

@@ -60,7 +60,7 @@ test('a hundred saves at once from two tabs are all kept', async () => {
 });
 
 test('a page closed in the middle of its saves loses neither a row nor its sending', async () => {
-  for (const closeAfterMs of [1, 4, 9, 17]) {
+  for (const closeAfterMs of [1, 9, 40, 120]) {
     const tab = await openTab(`
       const list = { key: 'VE_WALK_HISTORY', initial: [], cap: 400, sending: (row) => (
         { entity: 'walk_history', operation: 'create', endpoint: '/save', payload: row }) };
