@@ -49,6 +49,7 @@ function ask(title: string, message: string, buttons: DialogButton[]): Promise<v
         'button',
         {
           type: 'button',
+          dir: 'auto',
           className: `${css.button} ${look(button)}`,
           autofocus: button === first,
           onclick: () => answer(button),
@@ -65,8 +66,8 @@ function ask(title: string, message: string, buttons: DialogButton[]): Promise<v
       element(
         'div',
         { className: css.text },
-        ...(title ? [element('h2', {}, title)] : []),
-        ...(message ? [element('p', { id: 'phone-dialog-message' }, message)] : []),
+        ...(title ? [element('h2', { dir: 'auto' }, title)] : []),
+        ...(message ? [element('p', { dir: 'auto', id: 'phone-dialog-message' }, message)] : []),
       ),
       element('div', { className: listed ? css.list : css.row }, ...ordered.map(draw)),
     );

@@ -1,5 +1,6 @@
 import type { Motion, Subscription } from '../contract.ts';
 import { listen } from './listen.ts';
+import { text } from './text.ts';
 
 type Sample = { x: number; y: number; z: number };
 interface Subscriber {
@@ -31,7 +32,7 @@ function report(event: Event): void {
     const sample = subscriber.read(event as DeviceMotionEvent);
     if (!sample) {
       leave(subscriber);
-      subscriber.onError(new Error('Bu telefonda hareket sensörü yok.'));
+      subscriber.onError(new Error(text('app.phone.noSensor', 'This phone has no motion sensor.')));
     } else if (now >= subscriber.next) {
       const planned = subscriber.next + subscriber.intervalMs; // keeps the pace, whatever the events' own rhythm
       subscriber.next = planned > now ? planned : now + subscriber.intervalMs;

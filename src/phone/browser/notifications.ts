@@ -12,7 +12,9 @@ let handling: { remove(): void } | undefined;
 export const notifications: Notifications = {
   onlyWhileOpen: true,
   async createChannel() {}, // the browser has a single one
-  show: (notice) => showNotice(notice),
+  async show(notice) {
+    if (Notification.permission === 'granted') await showNotice(notice); // who wants none gets none, and that is no failure
+  },
   schedule: ({ id, channelId, title, message, at, userInfo = {} }) =>
     plan({ id, channelId, title, message, at, userInfo }),
   cancelScheduled: cancel,

@@ -30,20 +30,22 @@ export function openSheet({ title, hint, stays, onClosed }: SheetOptions): Sheet
   const dialog = element(
     'dialog',
     { className: css.sheet, ariaLabel: title, tabIndex: -1 },
-    element('h2', {}, title),
-    ...(hint ? [element('p', { className: css.hint }, hint)] : []),
+    element('h2', { dir: 'auto' }, title),
+    ...(hint ? [element('p', { dir: 'auto', className: css.hint }, hint)] : []),
     last,
   );
-  dialog.onclick = ({ target, clientX, clientY }) => {
-    const { left, right, top } = dialog.getBoundingClientRect();
-    if (!stays && target === dialog && (clientY < top || clientX < left || clientX > right)) close();
-  };
+  dialog.setAttribute('closedby', stays ? 'closerequest' : 'any');
   const hide = showModal(dialog, close);
   dialog.focus(); // its title is read out first
   return {
     close,
     add(label, icon, onPress) {
-      const button = element('button', { type: 'button', className: css.action, onclick: onPress }, draw(icon), label);
+      const button = element(
+        'button',
+        { type: 'button', className: css.action, onclick: onPress },
+        draw(icon),
+        element('span', { dir: 'auto' }, label),
+      );
       last.before(button);
       return button;
     },

@@ -27,6 +27,7 @@ async function play(): Promise<void> {
   const speaks = 'ariaNotify' in document;
   const host = element('div', {
     className: css.toast,
+    dir: 'auto',
     popover: 'manual',
     role: 'status',
     ariaLive: speaks ? 'off' : 'polite',
