@@ -33,6 +33,7 @@ export async function createApp(settings: Settings, logTo?: { write(line: string
       },
     },
     logController: new LogController({ disableRequestLogging: true }),
+    requestTimeout: 120_000, // a photo over a poor network takes its time
     trustProxy: settings.trustedProxies ?? false,
     routerOptions: { constraints: { action: byAction } },
   });

@@ -1,3 +1,4 @@
+import type { AddressInfo } from 'node:net';
 import { createApp } from './app.ts';
 import { readSettings, type Settings } from './settings.ts';
 
@@ -6,7 +7,8 @@ try {
   const { app } = await createApp(settings);
   for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => app.close());
   await app.listen({ host: settings.host, port: settings.port });
-  console.log(`Velmora runs at ${settings.publicUrl ?? `http://localhost:${settings.port}`}`);
+  const { port } = app.server.address() as AddressInfo; // PORT=0 takes any free one
+  console.log(`Velmora runs at ${settings.publicUrl ?? `http://localhost:${port}`}`);
 } catch (error) {
   const reason = plainReason(error as NodeJS.ErrnoException, settings);
   if (!reason) throw error;
@@ -19,7 +21,7 @@ function plainReason({ code, syscall }: NodeJS.ErrnoException, { port, dataFolde
   if (code === 'EADDRINUSE') return `port ${port} is taken. Choose another with PORT=8081.`;
   if (code === 'EACCES' && syscall === 'listen') return `port ${port} is not allowed. Choose another with PORT=8081.`;
   if (code === 'ERR_SOCKET_BAD_PORT') return 'PORT must be a number from 0 to 65535.';
-  if (syscall === 'mkdir' || syscall === 'access' || syscall === 'open' || code === 'ERR_SQLITE_ERROR') {
+  if (syscall === 'mkdir' || syscall === 'access' || syscall === 'open') {
     return `the data folder ${dataFolder} cannot be written. Choose another with DATA_DIR.`;
   }
   if (databaseUrl && (syscall === 'connect' || syscall === 'getaddrinfo')) {

@@ -1,3 +1,4 @@
+import { join, sep } from 'node:path';
 import files from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
 
@@ -34,7 +35,7 @@ export async function serveWebApp(app: FastifyInstance, folder: string) {
     setHeaders: (reply, path) =>
       reply.header(
         'Cache-Control',
-        path.startsWith(`${folder}/assets/`) ? 'public, max-age=31536000, immutable' : 'no-cache',
+        path.startsWith(join(folder, 'assets') + sep) ? 'public, max-age=31536000, immutable' : 'no-cache',
       ),
   });
   for (const page of pages) app.get(page, (_request, reply) => reply.sendFile('index.html'));

@@ -3,12 +3,11 @@ import type { AccountRow } from '../db/schema.ts';
 
 type NewAccount = Pick<AccountRow, 'email' | 'name'> & Partial<Omit<AccountRow, 'id' | 'usernameKey'>>;
 
-/** Stores an account whose data has been checked. Its user name is the address until the user chooses another. */
+/** Stores an account whose data has been checked. It has a neutral user name until the user chooses one. */
 export async function createAccount(db: Db, account: NewAccount): Promise<string> {
   const now = new Date().toISOString();
-  const email = account.email.trim().toLowerCase();
-  const username = account.username ?? email;
   const id = await nextId(db, 'account');
+  const username = account.username ?? `uye${id}`;
   await db
     .insertInto('accounts')
     .values({
@@ -18,7 +17,7 @@ export async function createAccount(db: Db, account: NewAccount): Promise<string
       usedAt: now,
       ...account,
       id,
-      email,
+      email: account.email.trim().toLowerCase(),
       username,
       usernameKey: username.toLowerCase(),
     })

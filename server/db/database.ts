@@ -84,7 +84,7 @@ function postgres(connectionString: string, onLostConnection: (error: Error) => 
 
 /**
  * Runs work that reads before it writes: one transaction, and no other under the same name at the same time, in this
- * process or another. What one statement can do needs no turn.
+ * process or another. Inside, use only the store that the work is given. What one statement can do needs no turn.
  */
 export const inTurn = <T>(db: Db, name: string, work: (db: Db) => Promise<T>): Promise<T> =>
   db.transaction().execute(async (transaction) => {

@@ -20,6 +20,8 @@ export interface Family<Row extends object> {
   again: 'keeps the first' | 'replaces' | { newest: (row: Row) => string };
 }
 
+export const family = <Row extends object>(description: Family<Row>) => description;
+
 /** Stores a row and tells whether that changed anything. */
 export async function saveRecord<Row extends object>(
   db: Db,
@@ -51,6 +53,8 @@ export async function saveRecord<Row extends object>(
   return numInsertedOrUpdatedRows === 1n;
 }
 
+const EVERY_ONE = 2 ** 31 - 1;
+
 interface Span {
   /** Rows from this time on. */
   from?: string;
@@ -65,13 +69,19 @@ export async function listRecords<Row extends object>(
   db: Db,
   { name }: Family<Row>,
   owner: string,
-  { from, before, limit }: Span = {},
+  { from = '0000', before = '9999', limit = EVERY_ONE }: Span = {},
 ): Promise<(Row & { userId: string })[]> {
-  let rows = db.selectFrom('records').select('data').where('owner', '=', owner).where('family', '=', name);
-  if (from) rows = rows.where('at', '>=', from);
-  if (before) rows = rows.where('at', '<', before);
-  if (limit) rows = rows.limit(limit);
-  const found = await rows.orderBy('at', 'desc').orderBy('key', 'desc').execute();
+  const found = await db
+    .selectFrom('records')
+    .select('data')
+    .where('owner', '=', owner)
+    .where('family', '=', name)
+    .where('at', '>=', from)
+    .where('at', '<', before)
+    .orderBy('at', 'desc')
+    .orderBy('key', 'desc')
+    .limit(limit)
+    .execute();
   return found.map(({ data }) => ({ ...JSON.parse(data), userId: owner }));
 }
 
@@ -91,12 +101,12 @@ export const saveCall = <Row extends object>(path: Path, family: Family<Row>) =>
 
 const noEntries = { success: true, entries: [] };
 
-/** The call that lists a family: every row, or the newest so many. */
-export const listCall = <Row extends object>(path: Path, family: Family<Row>, most?: number) =>
+/** The call that lists a family: every row, or at most the newest so many. */
+export const listCall = <Row extends object>(path: Path, family: Family<Row>, most = EVERY_ONE) =>
   call(`GET ${path}`, {
     session: 'user',
     demo: noEntries,
-    query: z.object({ limit: most ? limit(most) : z.undefined().catch(undefined) }),
+    query: z.object({ limit: limit(most) }),
     answer: async ({ db, owner, query }) => ({ success: true, entries: await listRecords(db, family, owner, query) }),
   });
 

@@ -84,3 +84,12 @@ test('of two saves of a drink the newest counts, whatever the order and the lett
   await save(5, 'ılık süt', new Date(Date.now() + 1000).toISOString());
   expect(await kept()).toEqual([5]);
 });
+
+test('a list gives the newest rows when the phone asks for fewer', async () => {
+  const { post, get } = await server.member();
+  for (const month of ['02', '03', '01']) {
+    await post(drinks.save, { ...aDrink, id: month, title: month, createdAt: `2026-${month}-01T00:00:00.000Z` });
+  }
+  const { entries } = (await get(`${drinks.list}&limit=2`)).body;
+  expect(entries.map((entry: { id: string }) => entry.id)).toEqual(['03', '02']);
+});

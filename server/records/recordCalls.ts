@@ -1,8 +1,6 @@
 import { z } from 'zod';
 import { id, number, shortText, text, time } from '../shapes.ts';
-import { type Family, listCall, listDayCall, saveCall } from './ownedRecords.ts';
-
-const family = <Row extends object>(description: Family<Row>) => description;
+import { family, listCall, listDayCall, saveCall } from './ownedRecords.ts';
 
 /** What the user ate and drank. */
 export const meals = family({
