@@ -3,7 +3,16 @@ import { mergeDailyWellnessSummaryCache } from './dailySummary.ts';
 import { getLatestHealthMetricValue } from './healthMetrics.ts';
 import { changeValues, createId, readJSON, type Slot, sharedAtOnce } from './json.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf } from './remote.ts';
-import { isOwn, mergeRemoteRows, newestFirst, type OwnedRow, type RowList, readRows, saveRow } from './rowList.ts';
+import {
+  isOwn,
+  mergeRemoteRows,
+  newestFirst,
+  type OwnedRow,
+  type RowList,
+  readRows,
+  saveRow,
+  sendingWhole,
+} from './rowList.ts';
 import { SYNC_QUEUE, type SyncOperation } from './syncQueue.ts';
 
 /** One logged food or drink. */
@@ -35,13 +44,7 @@ export const CONSUMPTION_LOG: RowList<ConsumptionEntry> = {
   initial: [],
   cap: 250,
   time: timeOf,
-  sending: (entry) => ({
-    entity: 'consumption',
-    operation: 'create',
-    dedupeKey: `consumption:${entry.id}`,
-    endpoint: endpoint('consumption', 'save'),
-    payload: { ...entry },
-  }),
+  sending: sendingWhole('consumption', 'save'),
 };
 
 /** The backend is not told of a removal, so the phone remembers what must not come back from it, the latest first. */

@@ -1,3 +1,5 @@
+import type { CalorieBank } from './calorieBankRules.ts';
+import type { DashboardCache } from './dashboardCache.ts';
 import { createId, readJSON, type Slot, updateJSON } from './json.ts';
 
 /** What is kept of a user's day once it is over. */
@@ -10,8 +12,8 @@ export interface DailyArchive {
   /** The day's value of each metric. */
   metrics: Record<string, number>;
   /** The calorie bank as it stood when its day was closed. */
-  calorieBank?: object;
-  dashboardCache?: object;
+  calorieBank?: Partial<CalorieBank>;
+  dashboardCache?: DashboardCache;
 }
 
 type Entry = Pick<DailyArchive, 'userId' | 'dayKey'> & Partial<DailyArchive>;
@@ -22,8 +24,8 @@ const MOST_ROWS = 400;
 export const DAILY_ARCHIVES: Slot<DailyArchive[]> = { key: 'VE_DAILY_ARCHIVES', initial: [] };
 
 /**
- * The list with these figures laid over what it has of that day. For a roll-over that empties its own record and fills
- * the archive in one write (`changeValues`, the archive named after the record).
+ * The list with these figures laid over what it has of that day, for a roll-over that empties its own record and fills
+ * the archive in one write (`changeValues`).
  */
 export function withArchive(archives: DailyArchive[], entry: Entry): DailyArchive[] {
   const isThatDay = (row: DailyArchive) => row.userId === entry.userId && row.dayKey === entry.dayKey;

@@ -3,7 +3,7 @@ import { isAccountId } from '../session/demoUser.ts';
 import { DAILY_ARCHIVES, type DailyArchive, getDailyArchives, withArchive } from './dailyArchives.ts';
 import { type DailyWellnessSummary, summarySlot, withPatch } from './dailySummary.ts';
 import { changeValues, createId, sharedAtOnce } from './json.ts';
-import { type Entry, endpoint, fetchForUser, fieldsOf } from './remote.ts';
+import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from './remote.ts';
 import { isOwn, newestFirst, type OwnedRow, type RowList, readRows, uniqueBy } from './rowList.ts';
 import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from './syncQueue.ts';
 import { getWalkHistoryEntries } from './walkHistory.ts';
@@ -194,7 +194,8 @@ export async function getRecentHealthMetricSnapshots(
 ): Promise<HealthMetricSnapshot[]> {
   const limit = metric === HEART_RATE ? 400 : 180;
   const path = endpoint('health_metric', 'list', { user_id: userId, metric, hours, limit });
-  const reply = await fetchForUser<EntriesReply>(userId, path, 'Remote recent health metric snapshots alinamadi:');
+  const warning = 'Remote recent health metric snapshots alinamadi:';
+  const reply = await inTime(fetchForUser<EntriesReply>(userId, path, warning));
   const remote = (reply?.entries ?? []).map((entry) => toRemoteSnapshot(entry, userId, metric));
   const since = new Date(Date.now() - Math.max(1, hours) * 3_600_000).toISOString();
   const local = (await archiveStaleHealthMetrics()).filter(
@@ -258,10 +259,18 @@ export async function getLocalDailyMetricTrend(
   });
 }
 
+/** The backend's trend, or the phone's when that would have to be waited for. A friend's figures only the backend has. */
+async function readTrend(userId: string, metric: string, days: number): Promise<DailyMetricPoint[]> {
+  const remote = fetchRemoteDailyMetricTrend(userId, metric, days);
+  const early = await inTime(remote);
+  if (early) return early;
+  const local = await getLocalDailyMetricTrend(userId, metric, days);
+  return local.some(({ value }) => value > 0) ? local : ((await remote) ?? local);
+}
+
 /** One figure for each of the last days, oldest first. The steps of a day are at least those of its walks. */
 export async function getDailyMetricTrend(userId: string, metric: string, days = 7): Promise<DailyMetricPoint[]> {
-  const points =
-    (await fetchRemoteDailyMetricTrend(userId, metric, days)) ?? (await getLocalDailyMetricTrend(userId, metric, days));
+  const points = await readTrend(userId, metric, days);
   if (metric !== 'steps') return points;
   const walked = await buildLocalWalkStepMap(userId);
   return points.map((point) => ({ ...point, value: Math.max(point.value, walked.get(point.dayKey) ?? 0) }));

@@ -125,9 +125,13 @@ export async function changeAndQueue<T>(
   return changed;
 }
 
-/** Sends the queue as soon as the caller has gone on. */
+/** Sends the queue as soon as the caller has gone on. Without a network it waits for the next flush, untouched. */
 export function requestFlush(): void {
-  if (hasConfiguredApiUrl()) setTimeout(() => flushPendingSyncOperations(API_URL).catch(() => {}), 0);
+  if (!hasConfiguredApiUrl()) return;
+  setTimeout(async () => {
+    const isOffline = (await phone.network.isConnected().catch(() => null)) === false;
+    if (!isOffline) await flushPendingSyncOperations(API_URL).catch(() => {});
+  }, 0);
 }
 
 export const getSyncQueue = () => readJSON(SYNC_QUEUE.key, SYNC_QUEUE.initial);
