@@ -61,7 +61,7 @@ const inOrder = <Row extends OwnedRow>({ time, changedAt }: RowList<Row>, rows: 
 
 /** Keeps the first row of each kind. */
 export const uniqueBy = <Row>(rows: Row[], identity: (row: Row) => string): Row[] =>
-  [...new Map(rows.toReversed().map((row) => [identity(row), row])).values()].toReversed();
+  [...Map.groupBy(rows, identity).values()].map(([first]) => first as Row);
 
 export const readRows = <Row extends OwnedRow>(list: RowList<Row>) => readJSON(list.key, list.initial);
 
@@ -73,7 +73,7 @@ export const saveRow = <Row extends OwnedRow>(list: RowList<Row>, row: Row): Pro
   const pending: Row = { ...row, syncStatus: 'pending' };
   const { identity = (one: Row) => one.id } = list;
   const isOlderCopy = (other: Row) =>
-    other.id === row.id || (isOwn(row.userId)(other) && identity(other) === identity(row));
+    isOwn(row.userId)(other) && (other.id === row.id || identity(other) === identity(row));
   return changeAndQueue(
     list,
     (rows) => [pending, ...inOrder(list, rows).filter((other) => !isOlderCopy(other))].slice(0, list.cap),

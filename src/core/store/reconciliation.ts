@@ -1,0 +1,70 @@
+import { isAccountId } from '../session/demoUser.ts';
+import { BODY_METRICS } from './bodyMetrics.ts';
+import { CALORIE_GOAL_SURVEYS, CALORIE_GOALS } from './calorieGoal.ts';
+import { CONSUMPTION_LOG } from './consumptionLog.ts';
+import { CUSTOM_BEVERAGES } from './customBeverages.ts';
+import { EMERGENCY_SETTINGS } from './emergencySettings.ts';
+import { reconcileFriendChallenges } from './friendChallenges.ts';
+import { FOOD_BASKET_SESSIONS, JUMP_SESSIONS } from './gameSessions.ts';
+import { HEALTH_METRICS } from './healthMetrics.ts';
+import { canUseRemoteData } from './remote.ts';
+import { type OwnedRow, type RowList, reconcileUserScopedArray } from './rowList.ts';
+import { EXIT_RATINGS, STORIES } from './stories.ts';
+import { enqueueSyncOperation, getSyncQueue, syncPendingIfConfigured } from './syncQueue.ts';
+import { readUserRecord, type UserRecord } from './userRecord.ts';
+import { getWalkHistoryForUser } from './walkHistory.ts';
+
+/** What one list or record has taken over from the demo user, and what of it was queued. */
+interface Reconciled {
+  migrated: number;
+  queued: number;
+}
+
+const list =
+  <Row extends OwnedRow>(rows: RowList<Row>) =>
+  (userId: string): Promise<Reconciled> =>
+    reconcileUserScopedArray(rows, userId);
+
+/** The backend keeps the newest of each record, so one that it has already does no harm. */
+const record =
+  <T>(family: UserRecord<T>) =>
+  async (userId: string): Promise<Reconciled> => {
+    const stored = await readUserRecord(family, userId);
+    if (!stored) return { migrated: 0, queued: 0 };
+    const sending = family.sending(stored, userId);
+    const waits = (await getSyncQueue()).some(
+      ({ entity, payload }) => entity === sending.entity && payload.userId === userId,
+    );
+    if (!waits) await enqueueSyncOperation(sending);
+    return { migrated: 0, queued: waits ? 0 : 1 };
+  };
+
+const STEPS = [
+  list(CONSUMPTION_LOG),
+  list(CUSTOM_BEVERAGES),
+  list(STORIES),
+  list(EXIT_RATINGS),
+  list(JUMP_SESSIONS),
+  list(FOOD_BASKET_SESSIONS),
+  list(HEALTH_METRICS),
+  reconcileFriendChallenges,
+  record(BODY_METRICS),
+  record(CALORIE_GOALS),
+  record(CALORIE_GOAL_SURVEYS),
+  record(EMERGENCY_SETTINGS),
+];
+
+/** Sends whatever of the user's records the backend may lack, those recorded before the sign-in among them. */
+export async function reconcileLocalUserDataToRemote(userId: string): Promise<Reconciled> {
+  const id = userId.trim();
+  const total = { migrated: 0, queued: 0 };
+  if (!isAccountId(id) || !(await canUseRemoteData())) return total;
+  await getWalkHistoryForUser(id).catch(() => {}); // sends the walks that the backend lacks
+  for (const reconcile of STEPS) {
+    const { migrated, queued } = await reconcile(id);
+    total.migrated += migrated;
+    total.queued += queued;
+  }
+  await syncPendingIfConfigured().catch(() => {});
+  return total;
+}
