@@ -5,22 +5,26 @@ import { backKey } from './backKey.ts';
 import { device } from './device.ts';
 import { dialogs } from './dialogs.ts';
 import { events } from './events.ts';
-import { files } from './files.ts';
 import { readKept } from './kept.ts';
 import { links } from './links.ts';
-import { location } from './location.ts';
-import { motion } from './motion.ts';
 import { network } from './network.ts';
 import { medicationVoiceAlarm, notifications } from './notifications.ts';
-import { permissions } from './permissions.ts';
-import { push } from './push.ts';
-import { share } from './share.ts';
-import { speech } from './speech.ts';
+import { onFirstCall, whenSubscribed } from './onFirstCall.ts';
 import { store } from './store.ts';
-import { systemPages } from './systemPages.ts';
 import { toasts } from './toasts.ts';
 import { vibrator } from './vibrator.ts';
 import { wakeLock } from './wakeLock.ts';
+import { pushMessages, subscriptionChanges } from './worker.ts';
+
+const loadFiles = async () => (await import('./files.ts')).files;
+const loadLocation = async () => (await import('./location.ts')).location;
+const loadMotion = async () => (await import('./motion.ts')).motion;
+const loadPermissions = async () => (await import('./permissions.ts')).permissions;
+const loadPush = async () => (await import('./push.ts')).push;
+const loadShare = async () => (await import('./share.ts')).share;
+const loadSounds = () => import('./sounds.ts');
+const loadSpeech = async () => (await import('./speech.ts')).speech;
+const loadSystemPages = async () => (await import('./systemPages.ts')).systemPages;
 
 const isThere = (name: string, where: object = globalThis) => name in where;
 const navigator = globalThis.navigator ?? {};
@@ -34,23 +38,49 @@ export const browserPhone: Phone = {
   network,
   appState,
   device,
-  permissions,
-  systemPages,
+  permissions: {
+    isDefined: (name) => !name.startsWith('BLUETOOTH'), // a page needs no permission to look for devices: it cannot
+    ...onFirstCall(loadPermissions, 'check', 'request', 'requestMany'),
+  },
+  systemPages: onFirstCall(loadSystemPages, 'openAppSettings', 'openLocationSettings'),
   wakeLock,
-  files,
+  files: onFirstCall(loadFiles, 'keep', 'read', 'remove'),
   links,
-  share,
+  share: onFirstCall(loadShare, 'share'),
   dialogs,
   toasts,
   backKey,
-  motion: isThere('DeviceMotionEvent') && readKept('motion') !== 'none' ? motion : undefined,
-  VelmoraLocation: isThere('geolocation', navigator) ? location : undefined,
-  speech: isThere('speechSynthesis') ? speech : undefined,
-  VelmoraGameSound: isThere('AudioContext')
-    ? { play: async (name) => (await import('./sounds.ts')).play(name) }
+
+  motion:
+    isThere('DeviceMotionEvent') && readKept('motion') !== 'none'
+      ? {
+          onlyWhileOpen: true,
+          subscribe(sensor, intervalMs, onSample, onError) {
+            const subscribed = loadMotion().then((motion) => motion.subscribe(sensor, intervalMs, onSample, onError));
+            subscribed.catch(onError); // nobody may believe that falls are noticed when they are not
+            return whenSubscribed(subscribed);
+          },
+        }
+      : undefined,
+  VelmoraLocation: isThere('geolocation', navigator)
+    ? { onlyWhileOpen: true, ...onFirstCall(loadLocation, 'getCurrentLocation', 'getLastKnownLocation') }
     : undefined,
+  speech: isThere('speechSynthesis')
+    ? {
+        ...onFirstCall(loadSpeech, 'ready', 'setDucking', 'setDefaultLanguage', 'setDefaultRate', 'setDefaultVoice'),
+        ...onFirstCall(loadSpeech, 'voices', 'speak', 'stop'),
+        on: (...values) => whenSubscribed(loadSpeech().then((speech) => speech.on(...values))),
+      }
+    : undefined,
+  VelmoraGameSound: isThere('AudioContext') ? onFirstCall(loadSounds, 'play') : undefined,
   vibrator: isThere('vibrate', navigator) ? vibrator : undefined,
   notifications: isThere('Notification') ? notifications : undefined,
   MedicationVoiceAlarm: isThere('Notification') ? medicationVoiceAlarm : undefined,
-  push: isThere('PushManager') ? push : undefined,
+  push: isThere('PushManager')
+    ? {
+        ...onFirstCall(loadPush, 'setAutoInit', 'getToken', 'deleteToken'),
+        onTokenRefresh: (listener) => subscriptionChanges.listen(() => listener()),
+        onMessage: (listener) => pushMessages.listen(listener),
+      }
+    : undefined,
 };

@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { permissions } from './permissions.ts';
+import { browserPhone } from './index.ts';
+
+const { permissions } = browserPhone;
 
 afterEach(() => {
   vi.unstubAllGlobals();

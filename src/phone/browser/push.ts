@@ -1,6 +1,6 @@
 import type { Push } from '../contract.ts';
 import { appConfig } from './appConfig.ts';
-import { pushMessages, subscriptionChanges, workerRegistration } from './worker.ts';
+import { workerRegistration } from './worker.ts';
 
 /** With the push service out of reach the browser never answers. */
 const ANSWER_WAIT_MS = 5000;
@@ -22,7 +22,7 @@ async function subscribe(key: string): Promise<string> {
   return current ? JSON.stringify(current) : '';
 }
 
-export const push: Push = {
+export const push: Pick<Push, 'setAutoInit' | 'getToken' | 'deleteToken'> = {
   async setAutoInit() {}, // a browser subscribes only when asked
   async getToken() {
     const key = appConfig().pushPublicKey;
@@ -37,6 +37,4 @@ export const push: Push = {
   async deleteToken() {
     await (await subscription())?.unsubscribe();
   },
-  onTokenRefresh: (listener) => subscriptionChanges.listen(() => listener()),
-  onMessage: (listener) => pushMessages.listen(listener),
 };

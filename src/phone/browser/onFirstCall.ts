@@ -1,0 +1,21 @@
+import type { Subscription } from '../contract.ts';
+
+/** Methods whose code comes with the first call: the first screen needs none of them, and their callers wait anyway. */
+export function onFirstCall<T, Name extends keyof T>(load: () => Promise<T>, ...names: Name[]): Pick<T, Name> {
+  const call =
+    (name: Name) =>
+    async (...values: unknown[]) => {
+      const module = await load();
+      return (module[name] as (...values: unknown[]) => unknown)(...values);
+    };
+  return Object.fromEntries(names.map((name) => [name, call(name)])) as Pick<T, Name>;
+}
+
+/** A subscription that is still on its way. */
+export const whenSubscribed = (subscribed: Promise<Subscription>): Subscription => ({
+  remove: () =>
+    void subscribed.then(
+      (subscription) => subscription.remove(),
+      () => {},
+    ),
+});
