@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { watchDayChange } from '../../core/day/dayChange.ts';
 import { syncPendingIfConfigured } from '../../core/store/syncQueue.ts';
 import { phone } from '../../phone/index.ts';
+import { watchRefusedSession } from '../account/refusedSession.ts';
 import { LanguageSwitchOverlay } from '../i18n/LanguageSwitchOverlay.tsx';
 import { RootNavigator } from './RootNavigator.tsx';
 import { tellStorageProblems } from './storageProblems.ts';
@@ -18,6 +19,7 @@ export function App() {
       phone.network.onChange((connected) => connected && sendWaiting()),
       watchDayChange(),
       tellStorageProblems(),
+      watchRefusedSession(),
     ];
     return () => {
       clearTimeout(firstSync);

@@ -13,6 +13,8 @@ export interface RequestOptions {
   body?: unknown;
   /** For the calls made before a session exists. */
   withoutSession?: boolean;
+  /** The session that the call is made in, when the phone no longer holds it. */
+  token?: string;
   timeoutMs?: number;
 }
 
@@ -34,7 +36,7 @@ export async function request<T = unknown>(path: string, options: RequestOptions
   };
   const isForm = body instanceof FormData;
   if (!isForm) headers['Content-Type'] = 'application/json';
-  const token = withoutSession ? null : await getUserToken();
+  const token = withoutSession ? null : (options.token ?? (await getUserToken()));
   if (token) headers.Authorization = `Bearer ${token}`;
 
   const response = await fetch(path.startsWith('/') ? API_URL + path : path, {

@@ -116,6 +116,14 @@ export const setUserToken = async (token: string): Promise<void> => {
 export const removeUserToken = () =>
   guarded('removeUserToken() hata:', undefined, () => phone.store.removeMany(TOKEN_KEYS));
 
+/** The backend refuses this token: the phone forgets it, and it alone. False when it holds another one by now. */
+export const dropUserToken = (refused: string): Promise<boolean> =>
+  guarded('dropUserToken() hata:', false, async () => {
+    if ((await phone.store.get('user-token')) !== refused) return false;
+    await phone.store.removeMany(['user-token', 'userToken']);
+    return true;
+  });
+
 export const clearAllStorage = () =>
   guarded('clearAllStorage() hata:', undefined, () => phone.store.removeMany([...USER_KEYS, ...TOKEN_KEYS]));
 
