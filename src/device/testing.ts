@@ -69,11 +69,11 @@ export function aNoticeBoard() {
     planned: new Map<string, { message: string; at: number }>(),
     isAllowed: true,
   };
+  phone.permissions = { ...phone.permissions, check: async () => board.isAllowed };
   phone.notifications = {
     createChannel: async () => {},
     async show(notice) {
-      if (!board.isAllowed) throw new Error('no permission');
-      board.shown.push(notice);
+      if (board.isAllowed) board.shown.push(notice);
     },
     schedule: async ({ id, message, at }) => void board.planned.set(id, { message, at }),
     cancelScheduled: async (id) => void board.planned.delete(id),

@@ -34,7 +34,6 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2026, 4, 4, 12) });
   phone.store = memoryStore();
   phone.device = { uniqueId: async () => 'abc', appVersion: () => '1.2' };
-  phone.permissions = { ...phone.permissions, check: async () => true };
   engine = aSpeechEngine();
   notices = aNoticeBoard();
   subscriptions = [];

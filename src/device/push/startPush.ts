@@ -1,4 +1,5 @@
 import { phone, type Subscription } from '../../phone/index.ts';
+import { askToShowNotices } from '../noticePermission.ts';
 import { DEFAULT_CHANNEL } from '../reminders/pushKontrolEt.ts';
 import { refreshDailyWellnessReminders } from '../reminders/refreshDailyWellnessReminders.ts';
 import type { VoiceNotificationPayload } from '../voice/noticeContent.ts';
@@ -39,21 +40,6 @@ async function setUpNotices(): Promise<void> {
     .catch((error) => console.warn('[Push] no notification channel', error));
 }
 
-async function mayNotify(): Promise<boolean> {
-  if (phone.os !== 'android' || phone.apiLevel < 33) return true;
-  const { permissions } = phone;
-  if (await permissions.check('POST_NOTIFICATIONS').catch(() => false)) return true;
-  const answer = await permissions
-    .request('POST_NOTIFICATIONS', {
-      title: 'Bildirim izni gerekli',
-      message: 'Ilac alarmlari, sesli anonslar ve gunluk hatirlaticilar icin bildirim izni gerekiyor.',
-      buttonPositive: 'Izin ver',
-      buttonNegative: 'Vazgec',
-    })
-    .catch(() => 'denied');
-  return answer === 'granted';
-}
-
 /** A push that arrives while the app is in front: shown and spoken by the app itself. */
 async function receivePush({ notification, data = {} }: PushMessage): Promise<void> {
   const title = (notification?.title || data.title || 'Velmora').trim();
@@ -76,7 +62,7 @@ export function startPush(): () => void {
 
   const start = async () => {
     await setUpNotices(); // before the question below, which may wait for an answer: a medicine may be due now
-    const isAllowed = await mayNotify();
+    const isAllowed = await askToShowNotices();
     await VoiceNotificationService.init().catch(() => {});
     if (isEnded) return;
 

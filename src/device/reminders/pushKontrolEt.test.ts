@@ -48,7 +48,6 @@ test.each([
 });
 
 test('each notice comes once in its time, also from two checks at once, and counts only when it could be shown', async () => {
-  vi.spyOn(console, 'warn').mockReturnValue();
   await setUserInfo({ id: '7', email: 'ayse@mail.org', kilo: 70, boy: 175 });
   await mergeDailyWellnessSummaryCache('7', { water: 2, steps: 10 });
   const told = () => notices.shown.splice(0).map(({ message }) => message.slice(0, 9));

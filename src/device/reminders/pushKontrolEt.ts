@@ -3,6 +3,7 @@ import { shouldSendBreathMonthlyReminder } from '../../core/store/breathSessions
 import { getGunlukVeriler } from '../../core/store/dailyStats.ts';
 import { phone } from '../../phone/index.ts';
 import { hesaplaBMI } from '../bodyMassIndex.ts';
+import { canShowNotices } from '../noticePermission.ts';
 import { sameUserSince } from '../signOuts.ts';
 import { VOICE_CHANNEL, VoiceNotificationService } from '../voice/VoiceNotificationService.ts';
 import { type DayFigures, type ProgressNotice, progressNotices, stampOf, wasTold } from './progressRules.ts';
@@ -37,8 +38,8 @@ const tell = ({ marker, text, isSpoken }: ProgressNotice): Promise<void> =>
   phone.store.inTurn(marker, async () => {
     const now = new Date();
     const told = await phone.store.get(marker).catch(() => null);
-    if (wasTold(marker, told, now) || !phone.notifications?.show) return;
-    await phone.notifications.show({
+    if (wasTold(marker, told, now)) return;
+    await phone.notifications?.show?.({
       channelId: isSpoken ? VOICE_CHANNEL : DEFAULT_CHANNEL,
       title: 'Velmora',
       message: text,
@@ -51,6 +52,7 @@ const tell = ({ marker, text, isSpoken }: ProgressNotice): Promise<void> =>
 export async function pushKontrolEt(userId?: string): Promise<void> {
   const isSameUser = sameUserSince();
   try {
+    if (!phone.notifications?.show || !(await canShowNotices())) return; // told once they can be seen
     const day = await readDay(userId);
     for (const notice of progressNotices(day, new Date())) if (isSameUser()) await tell(notice);
   } catch (error) {

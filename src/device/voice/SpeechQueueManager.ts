@@ -44,7 +44,7 @@ export class SpeechQueueManager {
     this.isRunning = true;
     let previous: VoiceQueueItem | undefined;
     for (;;) {
-      await this.speaker.silence(); // a screen's own message is heard out
+      await this.speaker.silence(); // a screen's own message is heard out; events of this moment are sorted first
       const item = this.takeNext(previous);
       if (!item) break;
       this.activeItem = item;

@@ -61,6 +61,7 @@ describe('a burst of events', () => {
     await wait(20);
     expect(engine.heard).toEqual([textOf('onMedicationDue', { medicationName: 'Aspirin' })]);
     expect(engine.spokenOver).toEqual([]);
+    expect(VoiceSettingsManager.hasSpoken('onMedicationDue', 60)).toBe(true);
 
     coach.emit('onBadgeEarned', { badgeName: 'Star' }); // cut off, so it has not been spoken yet
     await wait(2);
