@@ -46,9 +46,9 @@ test('a challenge begins with its creator, who alone may change it', async () =>
     title: '10 km',
     activityType: 'Kosu',
   });
-  expect((await getSyncQueue()).map(({ dedupeKey }) => dedupeKey)).toEqual([
-    `friend_challenge:update:${id}`,
-    `friend_challenge:create:${id}`,
+  expect((await getSyncQueue()).map(({ dedupeKey, payload }) => [dedupeKey, payload.title])).toEqual([
+    [`friend_challenge:update:${id}`, '10 km'],
+    [`friend_challenge:create:${id}`, '10 km'],
   ]);
 });
 

@@ -1,4 +1,3 @@
-import { isAccountId } from '../session/demoUser.ts';
 import { getLocalFriendLinks } from './friends.ts';
 import { changeValues, createId, readJSON, type Slot, updateJSON } from './json.ts';
 import { migrateChallengesToCurrentUser, takesPartIn } from './owners.ts';
@@ -45,14 +44,20 @@ const CHALLENGES: Slot<FriendChallenge[]> = { key: 'VE_FRIEND_CHALLENGES', initi
 
 const inOrder = (challenges: FriendChallenge[]) => newestFirst(challenges, (challenge) => challenge.createdAt);
 
-const sendingOf = (action: 'create' | 'update' | 'respond', key: string, payload: object): NewOperation => ({
+const sendingOf = (
+  action: 'create' | 'update' | 'respond',
+  userId: string,
+  key: string,
+  payload: object,
+): NewOperation => ({
   entity: 'friend_challenge',
   operation: action === 'create' ? 'create' : 'update',
   dedupeKey: `friend_challenge:${action}:${key}`,
   endpoint: endpoint('friend_challenge', action),
-  payload: { ...payload },
+  payload: { userId, ...payload },
 });
-const creationOf = (challenge: FriendChallenge) => sendingOf('create', challenge.id, challenge);
+const creationOf = (challenge: FriendChallenge) =>
+  sendingOf('create', challenge.creatorUserId, challenge.id, challenge);
 
 export async function saveFriendChallenge(input: {
   creatorUserId: string;
@@ -82,7 +87,7 @@ export async function saveFriendChallenge(input: {
   await changeAndQueue(
     CHALLENGES,
     (stored) => [challenge, ...inOrder(stored)].slice(0, MOST_CHALLENGES),
-    () => (isAccountId(creatorUserId) ? [creationOf(challenge)] : []),
+    () => [creationOf(challenge)],
   );
   return challenge;
 }
@@ -90,23 +95,25 @@ export async function saveFriendChallenge(input: {
 /** Changes one challenge and queues what `sending` says. Null when there is none of that id, or it may not be changed. */
 async function changeChallenge(
   challengeId: string,
-  userId: string,
   change: (challenge: FriendChallenge) => FriendChallenge | null,
   sending: (changed: FriendChallenge) => NewOperation,
 ): Promise<FriendChallenge | null> {
   let changed = null as FriendChallenge | null;
-  await changeAndQueue(
-    CHALLENGES,
-    (stored) => {
-      const known = stored.find(({ id }) => id === challengeId);
-      const after = known && change(known);
-      if (!after) return stored;
-      const pending: FriendChallenge = { ...after, syncStatus: 'pending' };
-      changed = pending;
-      return stored.map((challenge) => (challenge === known ? pending : challenge));
-    },
-    () => (changed && isAccountId(userId) ? [sending(changed)] : []),
-  );
+  await changeValues<[FriendChallenge[], SyncOperation[]]>([CHALLENGES, SYNC_QUEUE], (stored, queue) => {
+    const known = stored.find(({ id }) => id === challengeId);
+    const after = known && change(known);
+    if (!after) return [stored, queue];
+    const pending: FriendChallenge = { ...after, syncStatus: 'pending' };
+    changed = pending;
+    // A challenge that the backend may not have yet goes there as it is now, or a lost change would come back.
+    const creation = creationOf(pending);
+    const creations = queue.some(({ dedupeKey }) => dedupeKey === creation.dedupeKey) ? [creation] : [];
+    return [
+      stored.map((challenge) => (challenge === known ? pending : challenge)),
+      withOperations(queue, [...creations, sending(pending)]),
+    ];
+  });
+  requestFlush();
   return changed;
 }
 
@@ -125,7 +132,6 @@ export const updateFriendChallenge = ({
 }): Promise<FriendChallenge | null> =>
   changeChallenge(
     challengeId,
-    editorUserId,
     (challenge) =>
       challenge.creatorUserId !== editorUserId
         ? null
@@ -137,7 +143,14 @@ export const updateFriendChallenge = ({
             endAt: fields.endAt || challenge.endAt,
           },
     ({ title, activityType, startAt, endAt }) =>
-      sendingOf('update', challengeId, { challengeId, editorUserId, title, activityType, startAt, endAt }),
+      sendingOf('update', editorUserId, challengeId, {
+        challengeId,
+        editorUserId,
+        title,
+        activityType,
+        startAt,
+        endAt,
+      }),
   );
 
 /** The user's answer to a challenge. Whoever was not invited joins by it. */
@@ -158,7 +171,6 @@ export function updateFriendChallengeParticipation({
   };
   return changeChallenge(
     challengeId,
-    userId,
     (challenge) => {
       const { participants, creatorUserId, creatorName } = challenge;
       const isListed = participants.some((one) => one.userId === userId);
@@ -170,7 +182,7 @@ export function updateFriendChallengeParticipation({
           : [...participants, { userId, userName, invitedAt: now, ...answer }],
       };
     },
-    () => sendingOf('respond', `${challengeId}:${userId}`, { challengeId, userId, status, respondedAt: now }),
+    () => sendingOf('respond', userId, `${challengeId}:${userId}`, { challengeId, status, respondedAt: now }),
   );
 }
 

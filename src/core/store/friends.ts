@@ -156,7 +156,7 @@ const sendingOf = (forward: FriendLink, backward?: FriendLink): NewOperation => 
   operation: 'create',
   dedupeKey: `friend_link:${pairOf(forward)}`,
   endpoint: endpoint('friend_link', 'create'),
-  payload: { forward, backward },
+  payload: { userId: forward.userId, forward, backward },
 });
 
 async function fetchFriendLinks(userId: string): Promise<FriendLink[] | null> {
@@ -276,7 +276,7 @@ async function redeemLocally(own: FriendInviteProfile, inviteCode: string): Prom
   const links = await changeAndQueue(
     LINKS,
     (stored) => mergeFriendLinks([forward, backward, ...stored]),
-    () => (isAccountId(own.userId) ? [sendingOf(forward, backward)] : []),
+    () => [sendingOf(forward, backward)],
   );
   return { ok: true, friend: forward, links: linksOf(links, own.userId) };
 }
