@@ -14,6 +14,8 @@ const appConfig = call('GET /app-config.json', {
   answer: ({ settings, pushKeys }) => ({
     googleWebClientId: settings.googleClientId,
     pushPublicKey: pushKeys.publicKey,
+    supportEmail: settings.supportEmail,
+    company: settings.company,
   }),
 });
 

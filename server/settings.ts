@@ -26,6 +26,17 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     adminEmail: given('ADMIN_EMAIL')?.toLowerCase(),
     supportEmail: given('SUPPORT_EMAIL'),
     legalSiteUrl: given('LEGAL_SITE_URL'),
+    /** Who offers the app, as its page of legal information says. */
+    company: {
+      tradeName: given('COMPANY_NAME'),
+      address: given('COMPANY_ADDRESS'),
+      taxOffice: given('COMPANY_TAX_OFFICE'),
+      taxNumber: given('COMPANY_TAX_NUMBER'),
+      mersisNumber: given('COMPANY_MERSIS_NUMBER'),
+      kep: given('COMPANY_KEP'),
+      email: given('COMPANY_EMAIL'),
+      phone: given('COMPANY_PHONE'),
+    },
 
     googleClientId: given('GOOGLE_CLIENT_ID'),
     googleClientSecret: given('GOOGLE_CLIENT_SECRET'),

@@ -43,7 +43,7 @@ test('code is compressed on its way, or goes out as the build has compressed it'
 
 test('the app learns public values only', async () => {
   const { body } = await server.phone().get('/app-config.json');
-  expect(body).toEqual({ googleWebClientId: 'client', pushPublicKey: server.pushKeys.publicKey });
+  expect(body).toEqual({ googleWebClientId: 'client', pushPublicKey: server.pushKeys.publicKey, company: {} });
   expect(Buffer.from(body.pushPublicKey, 'base64url')).toHaveLength(65);
 });
 

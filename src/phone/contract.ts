@@ -48,7 +48,17 @@ export interface Subscription {
 }
 
 export interface VelmoraAppConfig {
-  getConstantsMap(): { apiUrl?: string; aiApiUrl?: string }; // at once, no promise
+  getConstantsMap(): AppConstants; // at once, no promise
+}
+
+export interface AppConstants {
+  apiUrl?: string;
+  aiApiUrl?: string;
+  /** For `googleSignIn`. */
+  googleWebClientId?: string;
+  supportEmail?: string;
+  /** Who offers the app: texts by the names of `COMPANY_INFO`. */
+  company?: Record<string, string>;
 }
 
 /** Texts under keys. A failed write rejects; when the phone is full, with an error named "QuotaExceededError". */

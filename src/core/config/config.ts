@@ -19,6 +19,9 @@ function readConfig() {
     api: { baseUrl, aiBaseUrl: resolveConfigUrl(constants.aiApiUrl) },
     // Directions are asked through the backend, which holds the key of the outside service.
     maps: { directionsApiKey: '', directionsEndpoint: `${baseUrl}/maps/api/directions/json` },
+    googleWebClientId: constants.googleWebClientId ?? '',
+    supportEmail: constants.supportEmail ?? '',
+    company: constants.company ?? {},
   };
 }
 

@@ -1,26 +1,27 @@
-import type { VelmoraAppConfig } from '../contract.ts';
+import type { AppConstants, VelmoraAppConfig } from '../contract.ts';
 import { keep, readKept } from './kept.ts';
 
-interface AppConfig {
-  apiUrl?: string;
-  aiApiUrl?: string;
+interface AppConfig extends AppConstants {
   pushPublicKey?: string;
-  googleWebClientId?: string;
 }
 const FIRST_START_WAIT_MS = 2000;
 
 /** Takes over the texts that the file may hold, and nothing else. */
 function check(reply: unknown): AppConfig {
   if (typeof reply !== 'object' || reply === null) throw new TypeError('The configuration is not a record.');
+  const values = reply as Record<string, unknown>;
   const text = (name: keyof AppConfig) => {
-    const value = (reply as Record<string, unknown>)[name];
+    const value = values[name];
     return typeof value === 'string' && value.trim() ? value.trim() : undefined;
   };
+  const company = Object.entries(values.company ?? {}).filter((entry) => typeof entry[1] === 'string');
   return {
     apiUrl: text('apiUrl'),
     aiApiUrl: text('aiApiUrl'),
     pushPublicKey: text('pushPublicKey'),
     googleWebClientId: text('googleWebClientId'),
+    supportEmail: text('supportEmail'),
+    company: Object.fromEntries(company) as Record<string, string>,
   };
 }
 
@@ -56,6 +57,7 @@ export async function loadAppConfig(): Promise<void> {
 export const appConstants: VelmoraAppConfig = {
   getConstantsMap() {
     const origin = globalThis.location?.origin; // a caller without `aiApiUrl` takes the default, not `apiUrl`
-    return { apiUrl: appConfig().apiUrl ?? origin, aiApiUrl: appConfig().aiApiUrl ?? origin };
+    const { pushPublicKey, ...constants } = appConfig();
+    return { ...constants, apiUrl: constants.apiUrl ?? origin, aiApiUrl: constants.aiApiUrl ?? origin };
   },
 };

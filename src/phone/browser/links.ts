@@ -12,6 +12,7 @@ const canOpen = (url: string) => isWebPage(url) || /^mailto:/i.test(url) || (/^(
 
 const listeners = new Set<(link: string) => void>();
 let launchLink: string | undefined;
+let arriving: Promise<void> | undefined;
 let answering = false;
 
 /** One tap opens one other app; a second one asked for by the same tap would push the first aside or be refused. */
@@ -49,6 +50,7 @@ export const links: Links = {
     return { remove: () => void listeners.delete(listener) };
   },
   async takeLaunchLink(prefix) {
+    await arriving;
     if (!launchLink?.startsWith(prefix)) return null;
     const link = launchLink;
     launchLink = undefined;
@@ -72,7 +74,12 @@ function answerReturnPages(): void {
  * Takes up the link that a sign-in or payment has brought to this page. When the app waits for it in another window,
  * it goes there and this window closes; else this page is the app and keeps the link for `takeLaunchLink`.
  */
-export async function receiveLink(): Promise<void> {
+export function receiveLink(): Promise<void> {
+  arriving = takeUpLink();
+  return arriving;
+}
+
+async function takeUpLink(): Promise<void> {
   const path = RETURN_PAGES.exec(location.pathname)?.[1];
   if (!path) return;
   const query = [location.search.slice(1), location.hash.slice(1)].filter(Boolean).join('&');
