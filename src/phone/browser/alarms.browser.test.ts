@@ -8,12 +8,13 @@ const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 const MORNING = new Date(2026, 4, 12, 8).getTime();
 
-const realTimeout = setTimeout;
-/** Lets the database, which knows no fake time, come to an end. */
+const kept = openTable('velmora-alarms', 'alarms');
+/** Database and service worker know no fake time: wait behind all that they still have to answer. */
 const settle = async () => {
-  for (let i = 0; i < 5; i++) {
+  for (let i = 0; i < 8; i++) {
     await vi.advanceTimersByTimeAsync(0);
-    await new Promise((resolve) => realTimeout(resolve, 8));
+    await kept.write(() => {});
+    await navigator.serviceWorker.getRegistration();
   }
 };
 const pass = async (ms: number) => {
@@ -47,7 +48,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   await settle();
-  await openTable('velmora-alarms', 'alarms').write((rows) => rows.clear());
+  await kept.write((rows) => rows.clear());
   vi.useRealTimers();
   vi.unstubAllGlobals();
   vi.restoreAllMocks();

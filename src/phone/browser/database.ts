@@ -1,5 +1,7 @@
 /** One table of a database. It is opened at first use, and again whenever the browser has closed the connection. */
 export interface Table {
+  /** Not needed before the others; it tells whether the browser lets the database be used at all. */
+  open(): Promise<unknown>;
   /** The answers to all questions of one call, in their order. */
   read<T>(ask: (rows: IDBObjectStore) => IDBRequest<T>[]): Promise<T[]>;
   /** All changes of one call happen, or none. */
@@ -28,26 +30,30 @@ export function openTable(databaseName: string, tableName: string): Table {
       };
     });
 
-  async function begin(mode: IDBTransactionMode): Promise<IDBTransaction> {
-    const opening = connection ?? connect();
-    connection = opening;
-    let database: IDBDatabase;
+  async function open(): Promise<IDBDatabase> {
+    connection ??= connect();
+    const mine = connection;
     try {
-      database = await opening;
+      return await mine;
     } catch (error) {
-      if (connection === opening) forget();
+      if (connection === mine) forget(); // the next call tries again
       throw error;
     }
+  }
+
+  async function begin(mode: IDBTransactionMode): Promise<IDBTransaction> {
+    const database = await open();
     try {
       return database.transaction(tableName, mode);
     } catch (error) {
       if ((error as Error).name !== 'InvalidStateError') throw error;
-      if (connection === opening) forget(); // closed without a word
+      forget(); // closed without a word
       return begin(mode);
     }
   }
 
   return {
+    open,
     async read(ask) {
       const transaction = await begin('readonly');
       const requests = ask(transaction.objectStore(tableName));

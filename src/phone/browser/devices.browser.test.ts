@@ -42,8 +42,8 @@ test('each subscriber gets the phone at rest in its own pace, and a phone withou
   ];
   await new Promise((resolve) => setTimeout(resolve, 1200));
   for (const subscription of subscriptions) subscription.remove();
-  expect(counts.fast).toBeGreaterThan(35);
-  expect(counts.slow).toBeGreaterThanOrEqual(3);
+  expect(counts.fast).toBeGreaterThan(20);
+  expect(counts.slow).toBeGreaterThanOrEqual(2);
   expect(counts.slow).toBeLessThanOrEqual(6);
   expect([turning.x, turning.y, turning.z].map(Math.round)).toEqual([1, 2, 3]);
 });

@@ -24,7 +24,9 @@ export async function offerShare(content: Content, file?: File): Promise<'shared
         sheet.close();
       });
     if (file) way(text('app.phone.share.picture', 'Save the picture'), mdiDownload, () => save(file));
-    way(text('app.phone.share.copy', 'Copy the text'), mdiContentCopy, () => copy(message));
+    if (navigator.clipboard) {
+      way(text('app.phone.share.copy', 'Copy the text'), mdiContentCopy, () => copy(message)); // not over plain http
+    }
     if (canMessage) {
       way(text('app.phone.share.message', 'Send as a message'), mdiMessageTextOutline, () =>
         links.open(`sms:?body=${encodeURIComponent(message)}`),

@@ -52,7 +52,7 @@ let chosen: Promise<{ store: Store; problem: Problem }> | undefined;
  * is saved over them would be. There every read and write fails until the database opens again.
  */
 function choose() {
-  chosen ??= inDatabase.getMany([]).then(
+  chosen ??= table.open().then(
     () => {
       keep('has-records', 'yes');
       return { store: inDatabase, problem: undefined };
