@@ -1,4 +1,4 @@
-import css from './LineChart.module.css';
+import css from './Chart.module.css';
 
 export interface ChartPoint {
   x: number;

@@ -8,8 +8,11 @@ import { Spinner } from './Spinner.tsx';
 interface RaisedButtonProps extends ButtonHTMLAttributes<HTMLButtonElement> {
   children: ReactNode;
   look?: 'base' | 'soft';
-  /** `light` is the quiet one beside a blue one. A face of its own colour goes in `style.background`. */
-  tone?: 'blue' | 'light' | 'slate' | 'success' | 'danger';
+  /**
+   * `light` is the quiet one beside a blue one, `clear` the one on a coloured card.
+   * A face of its own colour goes in `style.background`.
+   */
+  tone?: 'blue' | 'light' | 'clear' | 'slate' | 'success' | 'danger';
   /** A path of `@mdi/js`. */
   icon?: string;
   /** Shows a ring in the icon's place and takes no taps. */
@@ -18,6 +21,8 @@ interface RaisedButtonProps extends ButtonHTMLAttributes<HTMLButtonElement> {
   busyLabel?: ReactNode;
   /** Shows a check mark in the icon's place. */
   done?: boolean;
+  /** For rows with several buttons and for the head of a card. */
+  small?: boolean;
   /** As wide as the place it stands in. Buttons side by side share it in a `ButtonRow`. */
   wide?: boolean;
 }
@@ -30,6 +35,7 @@ export function RaisedButton({
   busy = false,
   busyLabel,
   done = false,
+  small = false,
   wide = false,
   disabled,
   className = '',
@@ -42,7 +48,7 @@ export function RaisedButton({
     <button
       type="button"
       {...rest}
-      className={`${css.button} ${css[tone]} ${wide ? css.wide : ''} ${className}`}
+      className={`${css.button} ${css[tone]} ${small ? css.small : ''} ${wide ? css.wide : ''} ${className}`}
       style={{ ...(look === 'soft' ? raisedButtonSoft : raisedButtonBase), ...style }}
       disabled={disabled}
       // A busy button stays reachable, so that the focus is not lost while it works.

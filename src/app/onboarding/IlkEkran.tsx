@@ -35,7 +35,7 @@ export default function IlkEkran() {
   ].join(', ');
 
   return (
-    <div className={css.page}>
+    <main className={css.page}>
       <header className={css.head}>
         <div className="brand">
           <img src="/icon.svg" alt="" />
@@ -77,6 +77,6 @@ export default function IlkEkran() {
           {t('onboarding.startDemo', { defaultValue: 'Start Demo' })}
         </RaisedButton>
       </footer>
-    </div>
+    </main>
   );
 }

@@ -1,0 +1,11 @@
+import type { ReactNode } from 'react';
+import css from './Badge.module.css';
+
+interface BadgeProps {
+  tone?: 'blue' | 'slate' | 'success' | 'warning' | 'danger';
+  children: ReactNode;
+}
+
+export function Badge({ tone = 'blue', children }: BadgeProps) {
+  return <span className={`${css.badge} ${css[tone]}`}>{children}</span>;
+}

@@ -1,0 +1,27 @@
+import type { ReactNode } from 'react';
+import css from './Form.module.css';
+import type { FormState } from './useForm.ts';
+
+interface FormProps {
+  form: Pick<FormState<string>, 'element'>;
+  /** Enter in a field, or its button of type "submit". */
+  onSubmit: () => void;
+  children: ReactNode;
+}
+
+/** The fields and the button of one matter, one under the other. What is typed is judged by the app alone. */
+export function Form({ form, onSubmit, children }: FormProps) {
+  return (
+    <form
+      ref={form.element}
+      className={css.form}
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        onSubmit();
+      }}
+    >
+      {children}
+    </form>
+  );
+}

@@ -1,0 +1,17 @@
+import type { ReactNode } from 'react';
+import { PageHead, type PageHeadProps } from './PageHead.tsx';
+import css from './ScreenBody.module.css';
+
+interface ScreenBodyProps extends Partial<PageHeadProps> {
+  children: ReactNode;
+}
+
+/** The page of a screen: its head, then its cards in one column with an even rhythm. */
+export function ScreenBody({ children, title, ...head }: ScreenBodyProps) {
+  return (
+    <main className={css.body}>
+      {title && <PageHead title={title} {...head} />}
+      {children}
+    </main>
+  );
+}

@@ -1,0 +1,61 @@
+import { type InputHTMLAttributes, type ReactNode, useId } from 'react';
+import css from './TextField.module.css';
+
+interface TextFieldProps extends Omit<InputHTMLAttributes<HTMLInputElement>, 'onChange' | 'value' | 'size'> {
+  label: string;
+  value: string;
+  onChange: (text: string) => void;
+  /** Stands behind the text inside the field: a unit, a button. */
+  suffix?: ReactNode;
+  hint?: ReactNode;
+  /** What is wrong with the text; stands in place of the hint. */
+  error?: ReactNode;
+  /** More than one line of text: that many are shown. */
+  lines?: number;
+}
+
+/** `type`, `inputMode`, `autoComplete`, `placeholder` and their like go on to the field itself. */
+export function TextField({ label, value, onChange, suffix, hint, error, lines = 1, ...field }: TextFieldProps) {
+  const id = useId();
+  const note = error || hint;
+  const shared = {
+    id,
+    value,
+    className: css.input,
+    'aria-invalid': error ? true : undefined,
+    'aria-describedby': note ? `${id}-note` : undefined,
+  };
+  return (
+    <div className={css.field}>
+      <label className={css.label} htmlFor={id}>
+        {label}
+      </label>
+      <div className={css.box}>
+        {lines > 1 ? (
+          <textarea
+            {...shared}
+            rows={lines}
+            placeholder={field.placeholder}
+            maxLength={field.maxLength}
+            disabled={field.disabled}
+            readOnly={field.readOnly}
+            onChange={(event) => onChange(event.target.value)}
+          />
+        ) : (
+          <input {...field} {...shared} onChange={(event) => onChange(event.target.value)} />
+        )}
+        {suffix && <span className={css.suffix}>{suffix}</span>}
+      </div>
+      {note && (
+        <p id={`${id}-note`} className={error ? css.error : css.hint}>
+          {note}
+        </p>
+      )}
+    </div>
+  );
+}
+
+/** Fields side by side; they go one under the other when there is no room. */
+export function FieldRow({ children }: { children: ReactNode }) {
+  return <div className={css.row}>{children}</div>;
+}

@@ -1,0 +1,100 @@
+import axe from 'axe-core';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import './theme.css';
+import { phone } from '../phone/index.ts';
+import { MenuPicker } from './MenuPicker.tsx';
+import { Modal } from './Modal.tsx';
+import { TextField } from './TextField.tsx';
+import { WheelPicker } from './WheelPicker.tsx';
+
+const HOURS = Array.from({ length: 24 }, (_, hour) => `${hour}:00`);
+
+const wheel = () => page.getByRole('listbox');
+const inBand = () => page.getByRole('option', { selected: true });
+/** What stands in the middle of the wheel, whatever it says of itself. */
+const seen = () => {
+  const { left, top, width, height } = wheel().element().getBoundingClientRect();
+  return document.elementFromPoint(left + width / 2, top + height / 2)?.textContent;
+};
+
+async function openWheel(onSelect = vi.fn()) {
+  await render(
+    <WheelPicker caption="Start" value="8:00" wheels={[{ rows: HOURS, selected: 8 }]} onSelect={onSelect} />,
+  );
+  await page.getByRole('button', { name: 'Start 8:00' }).click();
+  await expect.poll(seen).toBe('8:00');
+  return onSelect;
+}
+
+test('a wheel opens on the value, turns by key, tap and drag, and hands over the row in its band', async () => {
+  const onSelect = await openWheel();
+  await Promise.all(document.getAnimations().map(({ finished }) => finished)); // colours are judged in their final state
+  const { violations } = await axe.run(document.querySelector('dialog') as Element);
+  expect(violations.flatMap(({ nodes }) => nodes.map((node) => node.failureSummary))).toEqual([]);
+
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{PageDown}{ArrowUp}');
+  await expect.element(inBand()).toHaveTextContent('14:00');
+  await expect.poll(seen).toBe('14:00');
+
+  await page.getByRole('option', { name: '15:00' }).click();
+  await expect.poll(seen).toBe('15:00');
+
+  await userEvent.wheel(wheel(), { delta: { y: 52 * 3 } });
+  await expect.element(inBand()).toHaveTextContent('18:00');
+  await expect.poll(seen).toBe('18:00');
+
+  await userEvent.keyboard('{End}{ArrowDown}');
+  await page.getByRole('button', { name: 'Select' }).click();
+  expect(onSelect).toHaveBeenCalledExactlyOnceWith([23]);
+  expect(phone.backKey.press()).toBe(false);
+});
+
+test.each([
+  { way: 'Cancel', leave: () => page.getByRole('button', { name: 'Cancel' }).click() },
+  { way: 'Escape', leave: () => userEvent.keyboard('{Escape}') },
+  { way: 'the Back key', leave: async () => void phone.backKey.press() },
+  {
+    way: 'a tap outside',
+    leave: () => page.elementLocator(document.body).click({ position: { x: 5, y: 5 }, force: true }),
+  },
+])('$way leaves a picker as it was, and the focus returns to its button', async ({ leave }) => {
+  const onSelect = await openWheel();
+  await userEvent.keyboard('{ArrowDown}');
+  await leave();
+  await expect.element(wheel()).not.toBeInTheDocument();
+  expect(onSelect).not.toHaveBeenCalled();
+  await expect.element(page.getByRole('button', { name: 'Start 8:00' })).toHaveFocus();
+});
+
+test('a menu chooses at once; a value that it does not know shows as the last option', async () => {
+  const onSelect = vi.fn();
+  const options = [
+    { value: 1, label: 'Every hour' },
+    { value: 0, label: 'Off' },
+  ];
+  await render(<MenuPicker caption="Reminder" options={options} selected={7} onSelect={onSelect} />);
+  await page.getByRole('button', { name: 'Reminder Off' }).click();
+  await expect.element(page.getByRole('button', { name: 'Off', pressed: true })).toBeVisible();
+  await page.getByRole('button', { name: 'Every hour' }).click();
+  expect(onSelect).toHaveBeenCalledExactlyOnceWith(1);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+test('nothing closes a sheet while it saves, and its buttons stay in sight under long content', async () => {
+  const onClose = vi.fn();
+  await render(
+    <Modal kind="sheet" title="New drink" locked onClose={onClose} actions={<button type="button">Save</button>}>
+      {HOURS.map((hour) => (
+        <TextField key={hour} label={hour} value="" onChange={() => {}} />
+      ))}
+    </Modal>,
+  );
+  await userEvent.keyboard('{Escape}');
+  await userEvent.keyboard('{Escape}');
+  phone.backKey.press();
+  await expect.element(page.getByRole('dialog', { name: 'New drink' })).toBeVisible();
+  expect(onClose).not.toHaveBeenCalled();
+  await expect.element(page.getByRole('button', { name: 'Save' })).toBeInViewport({ ratio: 1 });
+});
