@@ -10,7 +10,8 @@ export const dialogs: Dialogs = {
   alert(title, message = '', buttons = []) {
     const shown = buttons.length > 0 ? buttons : [{ text: text('common.ok', 'OK') }];
     const enqueue = () => {
-      last = last.then(() => ask(title, message, shown));
+      const next = () => ask(title, message, shown);
+      last = last.then(next, next);
       return last;
     };
     if (shown.some((button) => button.onPress)) return enqueue();

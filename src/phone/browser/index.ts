@@ -39,7 +39,7 @@ export const browserPhone: Phone = {
   appState,
   device,
   permissions: {
-    isDefined: (name) => !name.startsWith('BLUETOOTH'), // a page needs no permission to look for devices: it cannot
+    isDefined: (name) => !name.startsWith('BLUETOOTH'), // no page knows them
     ...onFirstCall(loadPermissions, 'check', 'request', 'requestMany'),
   },
   systemPages: onFirstCall(loadSystemPages, 'openAppSettings', 'openLocationSettings'),
