@@ -7,14 +7,45 @@ export const damagedKey = (key: string) => `damaged:${key}`;
 export interface Slot<T> {
   key: string;
   initial: T;
+  /** How the value becomes text and back, where JSON as a whole would take too long. */
+  format?: Format<T>;
+}
+
+interface Format<T> {
+  parse(text: string): T;
+  stringify(value: T): string;
+}
+
+/**
+ * For a long list of which most changes concern one row: what a page has read or written once it need not parse or
+ * write out again. Nobody may change the rows in place.
+ */
+export function rememberedRows<Row extends object>(): Format<Row[]> {
+  let last = { text: '', rows: [] as Row[] };
+  const textOf = new WeakMap<Row, string>();
+  return {
+    parse(text) {
+      if (text !== last.text) last = { text, rows: JSON.parse(text) };
+      return last.rows;
+    },
+    stringify(rows) {
+      const texts = rows.map((row) => {
+        const text = textOf.get(row) ?? JSON.stringify(row);
+        textOf.set(row, text);
+        return text;
+      });
+      last = { text: `[${texts.join(',')}]`, rows };
+      return last.text;
+    },
+  };
 }
 
 type Parsed<T> = { value: T | null; damaged?: string };
 
-function parse<T>(key: string, text: string | null): Parsed<T> {
+function parse<T>(key: string, text: string | null, format: Format<T> = JSON): Parsed<T> {
   if (!text) return { value: null };
   try {
-    return { value: JSON.parse(text) as T };
+    return { value: format.parse(text) };
   } catch {
     console.warn(`[Store] damaged text under ${key}`);
     return { value: null, damaged: text };
@@ -38,13 +69,13 @@ export function changeValues<V extends unknown[]>(
   const keys = slots.map((slot) => slot.key);
   return inTurns(keys, async () => {
     const texts = await phone.store.getMany(keys);
-    const read = slots.map((slot, i) => ({ ...slot, ...parse(slot.key, texts[i] ?? null) }));
+    const read = slots.map((slot, i) => ({ ...slot, ...parse(slot.key, texts[i] ?? null, slot.format) }));
     const stored = read.map(({ value, initial }) => value ?? initial) as V;
     const changed = change(...stored);
     const entries: [string, string][] = [];
-    for (const [i, { key, value, damaged }] of read.entries()) {
+    for (const [i, { key, value, damaged, format = JSON }] of read.entries()) {
       if (changed[i] === value) continue;
-      const text = JSON.stringify(changed[i]);
+      const text = format.stringify(changed[i]);
       if (text === texts[i]) continue;
       if (damaged) entries.push([damagedKey(key), damaged]);
       entries.push([key, text]);

@@ -10,7 +10,7 @@ import {
   toSnapshot,
   withSnapshot,
 } from './healthMetrics.ts';
-import { changeValues, type Slot, updateJSON } from './json.ts';
+import { changeValues, readOptionalJSON, type Slot, updateJSON } from './json.ts';
 import { type NewOperation, requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from './syncQueue.ts';
 
 const CATEGORIES = ['steps', 'water', 'nutrition', 'heart', 'safety', 'social', 'challenge', 'tasks', 'quiz'] as const;
@@ -118,7 +118,9 @@ export async function earnVelmoraScore<V extends unknown[]>(
   slots: { [I in keyof V]: Slot<V[I]> },
   earn: (...stored: V) => Earning<V>,
 ): Promise<ScoreState> {
-  const lastMonth = await getLocalDailyMetricTrend(userId, 'score', 30);
+  // The first award of a day counts the week and the month anew; the later ones only add to them.
+  const known = await readOptionalJSON<ScoreState>(getScoreStorageKey(userId));
+  const lastMonth = known?.dayKey === getBusinessDayKey() ? [] : await getLocalDailyMetricTrend(userId, 'score', 30);
   let award = {} as ScoreAward;
   const [state] = await changeValues<[ScoreState, HealthMetricSnapshot[], SyncOperation[], ...V]>(
     [scoreSlot(userId), HEALTH_METRICS, SYNC_QUEUE, ...slots],

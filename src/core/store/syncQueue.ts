@@ -2,7 +2,7 @@ import { phone } from '../../phone/index.ts';
 import { request } from '../clients/request.ts';
 import { API_URL, hasConfiguredApiUrl } from '../config/config.ts';
 import { isDemoEmail, isDemoId } from '../session/demoUser.ts';
-import { changeValues, createId, readJSON, type Slot, updateJSON } from './json.ts';
+import { changeValues, createId, readJSON, rememberedRows, type Slot, updateJSON } from './json.ts';
 
 /** One write that the backend has not confirmed yet. */
 export interface SyncOperation {
@@ -45,7 +45,7 @@ export interface SyncProgressEvent {
 }
 
 /** The waiting writes, newest first. */
-export const SYNC_QUEUE: Slot<SyncOperation[]> = { key: 'VE_SYNC_QUEUE', initial: [] };
+export const SYNC_QUEUE: Slot<SyncOperation[]> = { key: 'VE_SYNC_QUEUE', initial: [], format: rememberedRows() };
 
 /** Lists whose rows carry `syncStatus`, with the payload fields that may name the row. */
 const MARKED_LISTS: Record<string, { key: string; rowId: string[] }> = {

@@ -1,0 +1,19 @@
+import { expect, test, vi } from 'vitest';
+import { phone } from '../../phone/index.ts';
+import { memoryStore } from '../../phone/memoryStore.ts';
+import { changeValues, readJSON, rememberedRows, type Slot, writeJSON } from './json.ts';
+
+test('a remembered list is the stored one, whoever wrote it last and whatever failed', async () => {
+  phone.store = memoryStore();
+  const list: Slot<{ n: number }[]> = { key: 'LIST', initial: [], format: rememberedRows() };
+  const add = (n: number) => changeValues<[{ n: number }[]]>([list], (rows) => [[{ n }, ...rows]]);
+  await add(1);
+  await add(2);
+  expect(await phone.store.get('LIST')).toBe('[{"n":2},{"n":1}]');
+  await writeJSON('LIST', [{ n: 9 }]); // another tab
+  await add(3);
+  vi.spyOn(phone.store, 'setMany').mockRejectedValueOnce(new Error('full'));
+  await expect(add(4)).rejects.toThrow('full');
+  await add(5);
+  expect(await readJSON('LIST', [])).toEqual([{ n: 5 }, { n: 3 }, { n: 9 }]);
+});
