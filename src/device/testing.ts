@@ -1,4 +1,3 @@
-import { vi } from 'vitest';
 import { type Notice, phone, type Speech } from '../phone/index.ts';
 
 /**
@@ -62,56 +61,66 @@ export function aSpeechEngine({ isMute = false } = {}) {
   return engine;
 }
 
-/** Stands in for the phone's notices: what was shown, and what is planned by id. */
+interface PlannedNotice {
+  at: number;
+  message: string;
+  isComposed: boolean;
+}
+
+/** Stands in for the phone's notices and alarms: one timer rings what is planned, changes of one moment are one write. */
 export function aNoticeBoard() {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let isGathering = false;
+  let compose: ((id: string) => Promise<string | null>) | undefined;
+
+  async function ring(id: string, { message, isComposed }: PlannedNotice) {
+    const text = isComposed ? await compose?.(id) : null;
+    board.shown.push({ channelId: '', title: 'Velmora', message: text ?? message });
+  }
   const board = {
     shown: [] as Notice[],
-    planned: new Map<string, { message: string; at: number }>(),
+    planned: new Map<string, PlannedNotice>(),
+    writes: 0,
     isAllowed: true,
+    /** What the timer does, and a return to the app after the phone has slept. */
+    look() {
+      clearTimeout(timer);
+      const due = [...board.planned].filter(([, { at }]) => at <= Date.now());
+      for (const [id] of due) board.planned.delete(id);
+      for (const [id, notice] of due) void ring(id, notice);
+      const next = Math.min(...[...board.planned.values()].map(({ at }) => at));
+      if (Number.isFinite(next)) timer = setTimeout(board.look, next - Date.now());
+    },
   };
+  async function change(apply: () => void) {
+    apply();
+    if (isGathering) return;
+    isGathering = true;
+    setTimeout(() => {
+      isGathering = false;
+      board.writes += 1;
+      board.look();
+    });
+  }
+
   phone.permissions = { ...phone.permissions, check: async () => board.isAllowed };
   phone.notifications = {
     createChannel: async () => {},
     async show(notice) {
       if (board.isAllowed) board.shown.push(notice);
     },
-    schedule: async ({ id, message, at }) => void board.planned.set(id, { message, at }),
-    cancelScheduled: async (id) => void board.planned.delete(id),
+    schedule: ({ id, message, at }) => change(() => board.planned.set(id, { message, at, isComposed: true })),
+    cancelScheduled: (id) => change(() => board.planned.delete(id)),
     setHandler: () => {},
-    setComposer: () => {},
+    setComposer(write) {
+      compose = write;
+    },
   };
   phone.MedicationVoiceAlarm = {
-    scheduleWithNotification: async (id, message, at) => board.planned.set(id, { message, at }),
-    cancel: async (id) => board.planned.delete(id),
+    scheduleWithNotification: (id, message, at) =>
+      change(() => board.planned.set(id, { message, at, isComposed: false })),
+    cancel: (id) => change(() => board.planned.delete(id)),
     reconcile: async () => {},
   };
   return board;
-}
-
-/**
- * In the browser: the phone's real alarms under a clock that only `pass` moves, and the texts of the notices shown.
- * End it with `vi.useRealTimers()` and `vi.unstubAllGlobals()`.
- */
-export async function aRingingPhone(now: Date) {
-  const realTimeout = setTimeout;
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now });
-  const shown: string[] = [];
-  class FakeNotification {
-    static permission = 'granted';
-    constructor(_title: string, { body }: { body: string }) {
-      shown.push(body);
-    }
-  }
-  vi.stubGlobal('Notification', FakeNotification);
-  const pass = async (ms: number) => {
-    await vi.advanceTimersByTimeAsync(ms);
-    for (let i = 0; i < 10; i += 1) {
-      await vi.advanceTimersByTimeAsync(0);
-      await new Promise((resolve) => realTimeout(resolve, 15)); // the database knows no fake time
-    }
-  };
-  const { startAlarms } = await import('../phone/browser/alarms.ts');
-  startAlarms();
-  await pass(0);
-  return { shown, pass };
 }

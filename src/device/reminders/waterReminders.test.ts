@@ -1,5 +1,18 @@
-import { expect, test } from 'vitest';
-import { normalizeWaterReminder, waterReminderTimes } from './waterReminders.ts';
+import { afterEach, expect, test, vi } from 'vitest';
+import { phone } from '../../phone/index.ts';
+import { memoryStore } from '../../phone/memoryStore.ts';
+import { aNoticeBoard } from '../testing.ts';
+import {
+  getWaterReminderSettings,
+  normalizeWaterReminder,
+  updateWaterReminderSettings,
+  waterReminderTimes,
+} from './waterReminders.ts';
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 const at = (hour: number, minute = 0) => new Date(2026, 4, 12, hour, minute);
 const hoursOf = (times: number[]) => times.slice(0, 3).map((time) => new Date(time).getHours());
@@ -23,4 +36,36 @@ test.each([
   { stored: ['2', 7.5], settings: [0, 8] },
 ])('stored $stored reads as $settings', ({ stored, settings: [intervalHours, startHour] }) => {
   expect(normalizeWaterReminder(stored[0], stored[1])).toEqual({ intervalHours, startHour });
+});
+
+test('reminders ring on time, move and stop with the settings, each change being one write', async () => {
+  vi.useFakeTimers({ now: at(10, 30) });
+  phone.store = memoryStore();
+  const notices = aNoticeBoard();
+  const pass = (hours: number) => vi.advanceTimersByTimeAsync(hours * 3_600_000);
+
+  expect(await updateWaterReminderSettings({ intervalHours: 2 })).toEqual({ intervalHours: 2, startHour: 8 });
+  await pass(1.4);
+  expect(notices.shown).toEqual([]);
+  await pass(0.1);
+  expect(notices.shown).toMatchObject([{ message: expect.stringContaining('2 saattir') }]);
+
+  await updateWaterReminderSettings({ startHour: 9 });
+  await pass(1);
+  expect(notices.shown).toHaveLength(2); // at 13:00 in place of 14:00
+
+  await updateWaterReminderSettings({ intervalHours: 0 });
+  await pass(24);
+  expect(notices.shown).toHaveLength(2);
+  expect(notices.writes).toBe(3);
+});
+
+test('settings that cannot be stored do not count as changed', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  phone.store = memoryStore();
+  aNoticeBoard();
+  await updateWaterReminderSettings({ intervalHours: 1 });
+  vi.spyOn(phone.store, 'setMany').mockRejectedValue(new Error('full'));
+  expect(await updateWaterReminderSettings({ intervalHours: 3 })).toEqual(await getWaterReminderSettings());
+  expect((await getWaterReminderSettings()).intervalHours).toBe(1);
 });
