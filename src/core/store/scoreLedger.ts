@@ -67,20 +67,22 @@ export function normalizeScoreState(raw: Partial<ScoreState>, dayKey = getBusine
   };
 }
 
-/** The points of these days, today's being at least those of the ledger. */
-const sumTrendValues = (days: DailyMetricPoint[], { dayKey, today }: ScoreState) =>
-  Math.max(
-    today,
-    days.reduce((sum, day) => sum + Math.max(0, day.value, day.dayKey === dayKey ? today : 0), 0),
-  );
+/** The points of these days that lie in the last so many, today's being at least those of the ledger. */
+function sumTrendValues(trend: DailyMetricPoint[], days: number, { dayKey, today }: ScoreState): number {
+  const before = new Date();
+  before.setDate(before.getDate() - days);
+  const recent = trend.filter((day) => day.dayKey > getBusinessDayKey(before));
+  const sum = recent.reduce((total, day) => total + Math.max(0, day.value, day.dayKey === dayKey ? today : 0), 0);
+  return Math.max(today, sum);
+}
 
 /** The state of today with its week and month counted from the days scored, of which a trend may not know all. */
 function withTotals(stored: Partial<ScoreState>, lastMonth: DailyMetricPoint[]): ScoreState {
   const state = normalizeScoreState(stored);
   return {
     ...state,
-    weekly: Math.max(state.weekly, sumTrendValues(lastMonth.slice(-7), state)),
-    monthly: Math.max(state.monthly, sumTrendValues(lastMonth, state)),
+    weekly: Math.max(state.weekly, sumTrendValues(lastMonth, 7, state)),
+    monthly: Math.max(state.monthly, sumTrendValues(lastMonth, 30, state)),
   };
 }
 
