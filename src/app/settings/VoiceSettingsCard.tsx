@@ -1,0 +1,151 @@
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { VoiceNotificationService } from '../../device/voice/index.ts';
+import { normalizeQuietHours, type VoiceSettings } from '../../device/voice/voiceSettings.ts';
+import { phone } from '../../phone/index.ts';
+import { ChoiceChips } from '../../ui/ChoiceChips.tsx';
+import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { SectionCard } from '../../ui/SectionCard.tsx';
+import { Stepper } from '../../ui/Stepper.tsx';
+import { SwitchRow } from '../../ui/SwitchRow.tsx';
+import { FieldRow, TextField } from '../../ui/TextField.tsx';
+import { useVoiceSettings } from './useVoiceSettings.ts';
+import css from './VoiceSettingsCard.module.css';
+
+const MODES = [
+  ['notification_only', 'modeNotificationOnly'],
+  ['voice_only', 'modeVoiceOnly'],
+  ['notification_and_voice', 'modeNotificationAndVoice'],
+  ['off', 'modeOff'],
+] as const;
+const VOICE_TYPES = [
+  ['default', 'voiceTypeDefault'],
+  ['female', 'voiceTypeFemale'],
+  ['male', 'voiceTypeMale'],
+  ['neutral', 'voiceTypeNeutral'],
+] as const;
+const CATEGORIES = [
+  ['activity', 'activityCoachEnabled'],
+  ['water', 'waterEnabled'],
+  ['medication', 'medicationEnabled'],
+  ['badge', 'badgeEnabled'],
+  ['leaderboard', 'leaderboardEnabled'],
+] as const;
+const SUMMARIES = [
+  ['morningSummaryEnabled', 'morningSummary'],
+  ['eveningSummaryEnabled', 'eveningSummary'],
+] as const;
+const LIMITS = [
+  ['criticalOnly', 'criticalOnly'],
+  ['appOpenOnly', 'appOpenOnly'],
+  ['headphonePriority', 'headphonePriority'],
+] as const;
+
+/** The value one step up or down, without the crumbs of binary fractions. */
+const step = (value: number, by: number, highest: number) =>
+  Math.min(highest, Math.max(0.2, Math.round((value + by) * 100) / 100));
+
+const Group = ({ children }: { children: ReactNode }) => <div className={css.group}>{children}</div>;
+
+/** How the spoken coach and its notices behave. Draws nothing until the settings are read. */
+export function VoiceSettingsCard() {
+  const { t, i18n } = useTranslation();
+  const { settings, persist } = useVoiceSettings();
+  if (!settings) return null;
+
+  const text = (name: string) => t(`settings.voice.${name}`);
+  const number = (value: number, options: Intl.NumberFormatOptions) =>
+    new Intl.NumberFormat(i18n.language, options).format(value);
+  const chips = <T,>(options: readonly (readonly [T, string])[]) =>
+    options.map(([value, name]) => ({ value, label: text(name) }));
+  const switchOf = ([field, name]: readonly [keyof VoiceSettings, string]) => (
+    <SwitchRow
+      key={field}
+      label={text(name)}
+      checked={settings[field] === true}
+      onChange={(on) => persist(() => ({ [field]: on }))}
+    />
+  );
+  const hours = normalizeQuietHours(settings.quietHours);
+  const hourField = (end: 'start' | 'end', label: string) => (
+    <TextField
+      type="time"
+      label={t(label)}
+      value={hours[end]}
+      onChange={(time) => time && persist((current) => ({ quietHours: { ...current.quietHours, [end]: time } }))}
+    />
+  );
+  const playTest = () =>
+    VoiceNotificationService.playTestVoice().catch(() => phone.dialogs.alert(t('common.appName'), text('testFailed')));
+
+  return (
+    <SectionCard title={text('sectionTitle')} hint={text('sectionSubtitle')}>
+      {switchOf(['enabled', 'enabled'])}
+      <Group>
+        <h3 className={css.title}>{text('notificationMode')}</h3>
+        <ChoiceChips
+          label={text('notificationMode')}
+          chips={chips(MODES)}
+          selected={settings.notificationMode}
+          onSelect={(notificationMode) => persist(() => ({ notificationMode }))}
+        />
+      </Group>
+      <Group>
+        <div className={css.row}>
+          <span>{text('languageMode')}</span>
+          <RaisedButton
+            small
+            look="soft"
+            tone="light"
+            onClick={() => persist(({ languageMode }) => ({ languageMode: languageMode === 'auto' ? 'app' : 'auto' }))}
+          >
+            {text(settings.languageMode === 'auto' ? 'languageModeAuto' : 'languageModeApp')}
+          </RaisedButton>
+        </div>
+        <Stepper
+          label={text('speechRate')}
+          value={number(settings.speechRate, { minimumFractionDigits: 1, maximumFractionDigits: 1 })}
+          onLess={() => persist(({ speechRate }) => ({ speechRate: step(speechRate, -0.1, 0.9) }))}
+          onMore={() => persist(({ speechRate }) => ({ speechRate: step(speechRate, 0.1, 0.9) }))}
+        />
+        <Stepper
+          label={text('volume')}
+          value={`${Math.round(settings.volume * 100)}%`}
+          onLess={() => persist(({ volume }) => ({ volume: step(volume, -0.1, 1) }))}
+          onMore={() => persist(({ volume }) => ({ volume: step(volume, 0.1, 1) }))}
+        />
+      </Group>
+      <Group>
+        <h3 className={css.title}>{text('voiceType')}</h3>
+        <ChoiceChips
+          label={text('voiceType')}
+          chips={chips(VOICE_TYPES)}
+          selected={settings.voiceType}
+          onSelect={(voiceType) => persist(() => ({ voiceType }))}
+        />
+      </Group>
+      <Group>
+        {CATEGORIES.map(([category, name]) => (
+          <SwitchRow
+            key={category}
+            label={text(name)}
+            checked={settings.categories[category] === true}
+            onChange={(on) => persist(({ categories }) => ({ categories: { ...categories, [category]: on } }))}
+          />
+        ))}
+      </Group>
+      <Group>{SUMMARIES.map(switchOf)}</Group>
+      <Group>
+        {LIMITS.filter(([field]) => field !== 'headphonePriority' || phone.device.isHeadphonesConnected).map(switchOf)}
+        {switchOf(['quietHoursEnabled', 'quietHoursEnabled'])}
+        <FieldRow>
+          {hourField('start', 'app.voice.quietFrom')}
+          {hourField('end', 'app.voice.quietUntil')}
+        </FieldRow>
+      </Group>
+      <RaisedButton wide look="soft" tone="light" onClick={playTest}>
+        {text('testButton')}
+      </RaisedButton>
+    </SectionCard>
+  );
+}
