@@ -92,6 +92,8 @@ export function aNoticeBoard() {
       if (Number.isFinite(next)) timer = setTimeout(board.look, next - Date.now());
     },
   };
+  /** Late on purpose: a phone promises no order between what is cancelled and planned at one moment. */
+  const cancel = (id: string) => Promise.resolve().then(() => change(() => board.planned.delete(id)));
   async function change(apply: () => void) {
     apply();
     if (isGathering) return;
@@ -110,7 +112,7 @@ export function aNoticeBoard() {
       if (board.isAllowed) board.shown.push(notice);
     },
     schedule: ({ id, message, at }) => change(() => board.planned.set(id, { message, at, isComposed: true })),
-    cancelScheduled: (id) => change(() => board.planned.delete(id)),
+    cancelScheduled: cancel,
     setHandler: () => {},
     setComposer(write) {
       compose = write;
@@ -119,7 +121,7 @@ export function aNoticeBoard() {
   phone.MedicationVoiceAlarm = {
     scheduleWithNotification: (id, message, at) =>
       change(() => board.planned.set(id, { message, at, isComposed: false })),
-    cancel: (id) => change(() => board.planned.delete(id)),
+    cancel,
     reconcile: async () => {},
   };
   return board;

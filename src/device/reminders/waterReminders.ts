@@ -58,11 +58,10 @@ export async function refreshWaterReminderSchedule(): Promise<void> {
   if (!notifications?.show || !notifications.cancelScheduled || !notifications.schedule) return;
   const isSameUser = sameUserSince();
   const settings = await getWaterReminderSettings();
-  const times = isSameUser() ? waterReminderTimes(settings, new Date()) : [];
-  await Promise.allSettled([
-    cancelWaterReminders(),
-    ...times.map((at, i) => planSlot(SLOT_IDS[i] as string, at, settings.intervalHours)),
-  ]);
+  if (settings.intervalHours === 0 || !isSameUser()) return cancelWaterReminders();
+  // Each new one takes the place of the old one with its id.
+  const times = waterReminderTimes(settings, new Date());
+  await Promise.allSettled(times.map((at, i) => planSlot(SLOT_IDS[i] as string, at, settings.intervalHours)));
 }
 
 function planSlot(id: string, at: number, intervalHours: number): Promise<unknown> | undefined {

@@ -53,10 +53,9 @@ async function plan(summary: Summary, userId: string): Promise<void> {
   const message = await textOf(summary, userId);
   const settings = VoiceSettingsManager.getSettings();
   const { notifications } = phone;
-  // From here on without a wait: of two plans at the same moment the later one holds.
-  const cancelled = notifications?.cancelScheduled?.(summary.id);
   const isOff = !settings.enabled || settings.notificationMode === 'off';
-  if (isOff || !summary.isWanted(settings) || !isSameUser()) return cancelled;
+  if (isOff || !summary.isWanted(settings) || !isSameUser()) return notifications?.cancelScheduled?.(summary.id);
+  // Takes the place of the one planned before.
   await notifications?.schedule?.({
     id: summary.id,
     at: nextTimeOfSummary(summary).getTime(),
