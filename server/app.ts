@@ -1,7 +1,9 @@
 import compress from '@fastify/compress';
 import cors from '@fastify/cors';
 import fastify, { LogController } from 'fastify';
+import { accountCalls } from './accounts/accountCalls.ts';
 import { addCalls, byAction, type Call, call } from './calls.ts';
+import { figureCalls } from './figures/figureCalls.ts';
 import { recordCalls } from './records/recordCalls.ts';
 import { notFound, replyToFailure } from './refusals.ts';
 import { openServices } from './services.ts';
@@ -20,7 +22,7 @@ const appConfig = call('GET /app-config.json', {
 });
 
 /** Every call of the server. A feature adds its own list. */
-export const allCalls: Call[] = [appConfig, ...recordCalls];
+export const allCalls: Call[] = [appConfig, ...accountCalls, ...recordCalls, ...figureCalls];
 
 /** The whole server, ready to listen. `logTo` is where its log goes instead of the standard output. */
 export async function createApp(settings: Settings, logTo?: { write(line: string): void }) {
@@ -40,7 +42,10 @@ export async function createApp(settings: Settings, logTo?: { write(line: string
     routerOptions: { constraints: { action: byAction } },
   });
   const services = await openServices(settings, app.log);
-  app.addHook('onClose', () => services.db.destroy());
+  app.addHook('onClose', async () => {
+    await services.settled();
+    await services.db.destroy();
+  });
 
   app.addHook('onRequest', async (_request, reply) => {
     reply.headers({ ...securityHeaders, 'Cache-Control': 'no-store' });

@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { z } from 'zod';
-import { findSession, type User } from './accounts/sessions.ts';
+import { findSession, tokenOf, type User } from './accounts/sessions.ts';
 import { zoneOf } from './days.ts';
 import { malformed, notYours, signInFirst } from './refusals.ts';
 import type { Services } from './services.ts';
@@ -132,8 +132,8 @@ function usersNamedBy({ query, body }: FastifyRequest): string[] {
     .filter((id) => id !== '');
 }
 
-async function userOf({ headers }: FastifyRequest, { db }: Services) {
-  const token = /^Bearer +(\S+)$/i.exec(headers.authorization ?? '')?.[1];
+async function userOf(request: FastifyRequest, { db }: Services) {
+  const token = tokenOf(request);
   return token ? findSession(db, token) : undefined;
 }
 

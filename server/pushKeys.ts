@@ -1,6 +1,5 @@
 import { generateKeyPairSync } from 'node:crypto';
-import { readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { keptFile } from './keptFile.ts';
 
 export interface PushKeys {
   publicKey: string;
@@ -8,15 +7,8 @@ export interface PushKeys {
 }
 
 /** The key pair by which push services know this server. It must outlive restarts, or every subscription is void. */
-export function readPushKeys(dataFolder: string): PushKeys {
-  const file = join(dataFolder, 'push-keys.json');
-  try {
-    writeFileSync(file, JSON.stringify(makeKeys()), { flag: 'wx', mode: 0o600 });
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
-  }
-  return JSON.parse(readFileSync(file, 'utf8'));
-}
+export const readPushKeys = (dataFolder: string): PushKeys =>
+  JSON.parse(keptFile(dataFolder, 'push-keys.json', () => JSON.stringify(makeKeys())));
 
 /** In the form of Web Push: the uncompressed point and the number, both base64url. */
 function makeKeys(): PushKeys {

@@ -4,6 +4,7 @@ import { openStore, type Store } from './db/database.ts';
 import { migrate } from './db/migrate.ts';
 import { mailIntoFolder, type SendMail } from './mail.ts';
 import { type PushKeys, readPushKeys } from './pushKeys.ts';
+import { readSecrets, type Secrets } from './secrets.ts';
 import type { Settings } from './settings.ts';
 
 /** What every call can use. */
@@ -11,7 +12,12 @@ export interface Services extends Store {
   settings: Settings;
   sendMail: SendMail;
   pushKeys: PushKeys;
+  secrets: Secrets;
   log: FastifyBaseLogger;
+  /** For work that nobody waits for. Its failure is told to the log. */
+  inBackground: (work: () => Promise<unknown>) => void;
+  /** Ends when all work in the background has ended. */
+  settled: () => Promise<unknown>;
 }
 
 export async function openServices(settings: Settings, log: FastifyBaseLogger): Promise<Services> {
@@ -19,11 +25,20 @@ export async function openServices(settings: Settings, log: FastifyBaseLogger): 
   accessSync(settings.dataFolder, constants.W_OK);
   const store = openStore(settings, (err) => log.error({ err }, 'A connection to the store was lost'));
   await migrate(store.db);
+  const running = new Set<Promise<void>>();
   return {
     ...store,
     settings,
     sendMail: mailIntoFolder(settings.dataFolder, log),
     pushKeys: readPushKeys(settings.dataFolder),
+    secrets: readSecrets(settings.dataFolder),
     log,
+    inBackground(work) {
+      const run = work()
+        .catch((err) => log.error({ err }, 'Work in the background failed'))
+        .then(() => void running.delete(run));
+      running.add(run);
+    },
+    settled: () => Promise.all(running),
   };
 }

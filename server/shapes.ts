@@ -9,6 +9,10 @@ export const shortText = text.pipe(z.string().min(1).max(200));
 export const id = shortText;
 export const number = z.number();
 export const flag = z.boolean();
+/** A name or title on one line. */
+export const line = text.transform((value) => value.replace(/\s+/g, ' ').trim()).pipe(z.string().max(200));
+/** What somebody typed as an e-mail address, in the form in which addresses are stored. */
+export const address = text.transform((value) => value.trim().toLowerCase());
 /** `2026-03-25T18:00:00.000Z`: all of one form, so that they compare as texts. */
 export const time = z.iso.datetime({ precision: 3 });
 /** `2026-03-25` */

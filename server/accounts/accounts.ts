@@ -1,13 +1,19 @@
 import { type Db, nextId } from '../db/database.ts';
 import type { AccountRow } from '../db/schema.ts';
+import type { Settings } from '../settings.ts';
 
 type NewAccount = Pick<AccountRow, 'email' | 'name'> & Partial<Omit<AccountRow, 'id' | 'usernameKey'>>;
 
-/** Stores an account whose data has been checked. It has a neutral user name until the user chooses one. */
+/** The neutral user name of whoever has not chosen one. Nobody can choose one like it. */
+const neutralName = (id: string) => `uye${id}`;
+const looksNeutral = (username: string) => /^uye\d+$/i.test(username);
+
+/** Stores an account whose data has been checked. */
 export async function createAccount(db: Db, account: NewAccount): Promise<string> {
   const now = new Date().toISOString();
   const id = await nextId(db, 'account');
-  const username = account.username ?? `uye${id}`;
+  const username = account.username ?? neutralName(id);
+  const email = account.email.trim().toLowerCase();
   await db
     .insertInto('accounts')
     .values({
@@ -17,10 +23,70 @@ export async function createAccount(db: Db, account: NewAccount): Promise<string
       usedAt: now,
       ...account,
       id,
-      email: account.email.trim().toLowerCase(),
+      email,
       username,
       usernameKey: username.toLowerCase(),
     })
     .execute();
+  // Whatever else waited for this address to become an account has come too late.
+  await db.deleteFrom('codes').where('email', '=', email).where('purpose', '=', 'register').execute();
   return id;
 }
+
+/** By address or user name, as typed. */
+export async function findAccount(db: Db, login: string): Promise<AccountRow | undefined> {
+  const key = login.trim().toLowerCase();
+  return db
+    .selectFrom('accounts')
+    .selectAll()
+    .where((account) => account.or([account('email', '=', key), account('usernameKey', '=', key)]))
+    .executeTakeFirst();
+}
+
+/** Gives an account what belongs to whoever has shown that this address is theirs. */
+export async function proveAddress(db: Db, { adminEmail }: Settings, id: string, email: string): Promise<void> {
+  const emailProvenAt = new Date().toISOString();
+  await db
+    .updateTable('accounts')
+    .set({ emailProvenAt })
+    .where('id', '=', id)
+    .where('emailProvenAt', 'is', null)
+    .execute();
+  if (email === adminEmail) await db.updateTable('accounts').set({ role: 'admin' }).where('id', '=', id).execute();
+}
+
+/** Changes the name, and the user name too unless it is somebody else's or could be taken for an address. */
+export async function renameAccount(db: Db, id: string, name: string): Promise<void> {
+  await db.updateTable('accounts').set({ name }).where('id', '=', id).execute();
+  if (name.includes('@') || looksNeutral(name)) return;
+  const usernameKey = name.toLowerCase();
+  await db
+    .updateTable('accounts')
+    .set({ username: name, usernameKey })
+    .where('id', '=', id)
+    .where(({ not, exists, selectFrom }) =>
+      not(
+        exists(
+          selectFrom('accounts as other')
+            .select('other.id')
+            .where('other.usernameKey', '=', usernameKey)
+            .where('other.id', '!=', id),
+        ),
+      ),
+    )
+    .execute();
+}
+
+const USER_TYPES = { manager: 'corporate_manager', employee: 'corporate_member' } as const;
+
+/** What the app opens its administrator and employer screens by. */
+export const identityOf = ({
+  role,
+  companyId,
+  companyRole,
+}: Pick<AccountRow, 'role' | 'companyId' | 'companyRole'>) => ({
+  role,
+  userType: companyRole ? USER_TYPES[companyRole] : 'individual',
+  sirketId: companyId,
+  kurumsalUye: companyRole !== null,
+});

@@ -1,4 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto';
+import type { FastifyRequest } from 'fastify';
 import type { Db } from '../db/database.ts';
 
 const DAY = 24 * 60 * 60 * 1000;
@@ -20,9 +21,12 @@ export async function openSession(db: Db, accountId: string): Promise<string> {
   return token;
 }
 
+/** The session token that a request carries. */
+export const tokenOf = ({ headers }: FastifyRequest) => /^Bearer +(\S+)$/i.exec(headers.authorization ?? '')?.[1];
+
 export type User = NonNullable<Awaited<ReturnType<typeof findSession>>>;
 
-/** Whose session it is; nothing for an unknown or expired token. */
+/** Whose session it is; nothing for an unknown or expired token, or a member who was shut out. */
 export async function findSession(db: Db, token: string) {
   const tokenHash = hashOf(token);
   const found = await db
@@ -31,6 +35,7 @@ export async function findSession(db: Db, token: string) {
     .select(['accounts.id', 'email', 'username', 'name', 'country', 'avatarEmoji'])
     .select(['role', 'companyId', 'companyRole', 'sessions.usedAt as sessionUsedAt'])
     .where('tokenHash', '=', tokenHash)
+    .where('accounts.status', '=', 'active')
     .where('sessions.usedAt', '>', ago(LIFETIME))
     .executeTakeFirst();
   if (!found) return undefined;

@@ -7,6 +7,10 @@ export interface Schema {
   accounts: AccountRow;
   sessions: { tokenHash: string; accountId: string; createdAt: string; usedAt: string };
   records: RecordRow;
+  readings: ReadingRow;
+  /** Counted tries, see `limits.ts`. */
+  tries: { who: string; count: number; endsAt: string };
+  codes: CodeRow;
 }
 
 export interface AccountRow {
@@ -44,4 +48,35 @@ export interface RecordRow {
   /** The time that decides which of two saves is the newer one; never later than the arrival. */
   changedAt: string;
   data: string;
+}
+
+/** A code that was mailed, with what waits for it as JSON. See `accounts/codes.ts`. */
+export interface CodeRow {
+  id: string;
+  purpose: 'register' | 'password' | 'deletion';
+  email: string;
+  codeHash: string;
+  wrongTries: number;
+  createdAt: string;
+  endsAt: string;
+  data: string;
+}
+
+/** What one source measured or counted, as the figure of a day; heart rates one by one. See `figures/readings.ts`. */
+export interface ReadingRow {
+  owner: string;
+  metric: string;
+  /** Empty when the phone did not say. */
+  source: string;
+  /** That of which the source has one reading: the day, or the time of a heart rate. */
+  slot: string;
+  /** The day of the owner on which it counts, also when its phone has moved to another zone since. */
+  day: string;
+  id: string;
+  value: number;
+  unit: string;
+  /** As it was sent. */
+  recordedAt: string;
+  /** The same, but never later than the arrival: the newest counts. */
+  changedAt: string;
 }

@@ -1,0 +1,220 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { describe, expect, test } from 'vitest';
+import { DEMO_EMAIL } from '../../src/core/session/demoUser.ts';
+import { startServer } from '../testServer.ts';
+
+const server = await startServer({ adminEmail: 'patron@example.com' });
+const { post } = server.phone();
+
+/** The code that was mailed last to an address. */
+async function mailedCode(email: string) {
+  await server.settled();
+  const folder = join(server.dataFolder, 'mails');
+  const files = (await readdir(folder).catch(() => [])).sort().reverse();
+  const mails = await Promise.all(files.map((file) => readFile(join(folder, file), 'utf8')));
+  return /: (\d{6})\n/.exec(mails.find((mail) => mail.startsWith(`To: ${email}\n`)) ?? '')?.[1] ?? '';
+}
+const wrongCodeFor = (code: string) => (code === '000000' ? '000001' : '000000');
+
+const aRegistration = (email: string, password = 'gizli1') => ({
+  name: '<b>Ayşe</b>\r\nYılmaz',
+  email,
+  password,
+  country: 'Türkiye',
+  avatar: 'avatar_yogi',
+  avatarEmoji: '🧘',
+});
+const register = (email: string, password?: string) => post('/register', aRegistration(email, password));
+const confirm = (email: string, code: string) => post('/confirm.php', { email, code });
+const login = (login: string, password: string) => post('/auth/login', { login, email: login, password });
+
+/** A member who registered as people do. */
+async function registered(email: string, password = 'gizli1') {
+  await register(email, password);
+  expect((await confirm(email, await mailedCode(email))).body.success).toBe(true);
+  return (await login(email, password)).body as { token: string; userId: string };
+}
+
+describe('registration', () => {
+  test('leads through the mailed code to a sign-in, whatever blanks and capitals were typed', async () => {
+    expect(await register(' Ayse@Example.com ', ' gizli1 ')).toMatchObject({ status: 200, body: { success: true } });
+    expect(await login('ayse@example.com', 'gizli1')).toMatchObject({ status: 403 });
+    expect((await login('ayse@example.com', 'other1')).status).toBe(400);
+
+    const code = await mailedCode('ayse@example.com');
+    const wrong = await confirm('ayse@example.com', wrongCodeFor(code));
+    expect(wrong).toEqual({ status: 200, body: { success: false, msg: expect.any(String) } });
+    expect((await confirm('AYSE@example.com ', ` ${code} `)).body.success).toBe(true);
+    expect((await confirm('ayse@example.com', code)).body.success).toBe(false);
+
+    const { status, body } = await login('Ayse@example.com', ' gizli1');
+    expect({ status, ...body }).toEqual({
+      status: 200,
+      success: true,
+      token: expect.any(String),
+      email: 'ayse@example.com',
+      userId: expect.stringMatching(/^1\d{3}$/),
+      name: '<b>Ayşe</b> Yılmaz',
+      username: `uye${body.userId}`,
+      role: 'user',
+      userType: 'individual',
+      sirketId: null,
+      kurumsalUye: false,
+    });
+    expect((await login(`UYE${body.userId}`, 'gizli1')).body.userId).toBe(body.userId);
+    expect((await register('ayse@example.com')).status).toBe(409);
+  });
+
+  test.each([
+    { change: { name: ' \n ' }, why: 'no name' },
+    { change: { email: 'ayse.example.com' }, why: 'no address' },
+    { change: { email: DEMO_EMAIL.toUpperCase() }, why: 'the demo address' },
+    { change: { password: ' 12345 ' }, why: 'a short password' },
+    { change: { password: undefined }, why: 'no password' },
+  ])('is refused for $why', async ({ change }) => {
+    const { status, body } = await post('/register', { ...aRegistration('yeni@example.com'), ...change });
+    expect({ status, ...body }).toEqual({ status: 400, success: false, message: expect.any(String) });
+  });
+
+  test('by somebody else for the same address cannot slip in a password', async () => {
+    await register('hedef@example.com', 'owner-1');
+    const ownCode = await mailedCode('hedef@example.com');
+    await register('hedef@example.com', 'thief-1');
+    const thiefsCode = await mailedCode('hedef@example.com');
+    expect((await confirm('hedef@example.com', ownCode)).body.success).toBe(true);
+    expect((await confirm('hedef@example.com', thiefsCode)).body.success).toBe(false);
+    expect((await login('hedef@example.com', 'owner-1')).status).toBe(200);
+    expect((await login('hedef@example.com', 'thief-1')).status).toBe(400);
+  });
+
+  test('codes are void after five guesses, and only so many are mailed', async () => {
+    await register('kurban@example.com');
+    const code = await mailedCode('kurban@example.com');
+    for (let guess = 0; guess < 5; guess++) await confirm('kurban@example.com', wrongCodeFor(code));
+    expect((await confirm('kurban@example.com', code)).body.success).toBe(false);
+    const further = [];
+    for (let i = 0; i < 5; i++) further.push((await register('kurban@example.com')).status);
+    expect(further).toEqual([200, 200, 200, 200, 429]);
+  });
+
+  test('of the named address makes the administrator', async () => {
+    await registered('patron@example.com');
+    expect((await login('patron@example.com', 'gizli1')).body.role).toBe('admin');
+  });
+});
+
+test('wrong passwords are counted also when many come at once; the right one wins the tries back', async () => {
+  await registered('kapi@example.com');
+  for (let guess = 0; guess < 9; guess++) await login('kapi@example.com', 'wrong-1');
+  expect((await login('kapi@example.com', 'gizli1')).status).toBe(200);
+
+  const guesses = await Promise.all(Array.from({ length: 12 }, () => login('kapi@example.com', 'wrong-1')));
+  expect(guesses.map(({ status }) => status).sort()).toEqual([...Array(10).fill(400), 429, 429]);
+  expect((await login('kapi@example.com', 'gizli1')).status).toBe(429);
+});
+
+describe('a forgotten password', () => {
+  const request = (email: string) => post('/auth/forgot-password/request', { email });
+  const confirmNew = (email: string, code: string, newPassword: string) =>
+    post('/auth/forgot-password/confirm', { email, code, newPassword });
+
+  test('is replaced with the mailed code, which ends every session', async () => {
+    const { token } = await registered('unutan@example.com');
+    const known = await request('unutan@example.com');
+    expect(await request('kimse@example.com')).toEqual(known);
+    expect(await mailedCode('kimse@example.com')).toBe('');
+
+    const code = await mailedCode('unutan@example.com');
+    expect((await confirmNew('unutan@example.com', code, '12345')).status).toBe(400);
+    const wrong = await confirmNew('unutan@example.com', wrongCodeFor(code), 'yeni-1');
+    expect(wrong).toEqual({ status: 200, body: { success: false, message: expect.any(String) } });
+    expect((await confirmNew('unutan@example.com', code, ' yeni-1 ')).body.success).toBe(true);
+    expect((await confirmNew('unutan@example.com', code, 'yeni-2')).body.success).toBe(false);
+
+    expect((await server.phone(token).post('/profile/update', { name: 'X' })).status).toBe(401);
+    expect((await login('unutan@example.com', 'gizli1')).status).toBe(400);
+    expect((await login('unutan@example.com', 'yeni-1')).status).toBe(200);
+  });
+
+  test('lets in again whoever has tried too often', async () => {
+    await registered('ısrarci@example.com'.replace('ı', 'i'));
+    for (let guess = 0; guess < 11; guess++) await login('israrci@example.com', 'wrong-1');
+    await request('israrci@example.com');
+    await confirmNew('israrci@example.com', await mailedCode('israrci@example.com'), 'yeni-1');
+    expect((await login('israrci@example.com', 'yeni-1')).status).toBe(200);
+  });
+});
+
+test('a password changes with the current one, and other phones are signed out', async () => {
+  const { token, userId } = await registered('degisen@example.com');
+  const other = server.phone((await login('degisen@example.com', 'gizli1')).body.token);
+  const own = server.phone(token);
+  const change = (mevcutSifre: string, yeniSifre: string) =>
+    own.post('/auth/change-password', { userId, login: 'degisen@example.com', mevcutSifre, yeniSifre });
+
+  expect((await change('wrong-1', 'yeni-1')).status).toBe(400);
+  expect((await change('gizli1', '12345')).status).toBe(400);
+  expect((await login('degisen@example.com', 'gizli1')).status).toBe(200);
+  expect((await change('gizli1 ', ' yeni-1')).status).toBe(200);
+  expect((await login('degisen@example.com', 'yeni-1')).status).toBe(200);
+  expect((await own.post('/profile/update', { name: 'Can' })).status).toBe(200);
+  expect((await other.post('/profile/update', { name: 'Can' })).status).toBe(401);
+});
+
+test('a new name becomes the user name too, unless it is taken or could be mistaken', async () => {
+  const [first, second] = [await registered('bir@example.com'), await registered('iki@example.com')];
+  const rename = async ({ token, userId }: typeof first, name: string) => {
+    const body = { userId, name, username: name, email: 'elsewhere@example.com' };
+    return (await server.phone(token).post('/profile/update', body)).status;
+  };
+  const names = async (email: string) => {
+    const { body } = await login(email, 'gizli1');
+    return [body.name, body.username];
+  };
+  await rename(first, 'Deniz');
+  expect(await names('bir@example.com')).toEqual(['Deniz', 'Deniz']);
+  for (const name of ['DENIZ', 'bir@example.com', 'uye9999']) {
+    expect(await rename(second, name)).toBe(200);
+    expect(await names('iki@example.com')).toEqual([name, `uye${second.userId}`]);
+  }
+  expect(await rename(second, ' ')).toBe(400);
+});
+
+test('signing out ends this session alone, and is done also when it had ended', async () => {
+  const { token } = await registered('cikan@example.com');
+  const other = (await login('cikan@example.com', 'gizli1')).body.token;
+  for (let time = 0; time < 2; time++) {
+    expect(await server.phone(token).post('/auth/logout', {})).toEqual({ status: 200, body: { success: true } });
+  }
+  expect((await server.phone(token).post('/profile/update', { name: 'X' })).status).toBe(401);
+  expect((await server.phone(other).post('/profile/update', { name: 'X' })).status).toBe(200);
+});
+
+test('who was shut out cannot sign in nor go on, until a suspension is over', async () => {
+  const { token, userId } = await registered('yasakli@example.com');
+  const shutOut = (status: 'banned' | 'suspended', suspendedUntil: string | null) =>
+    server.db.updateTable('accounts').set({ status, suspendedUntil }).where('id', '=', userId).execute();
+  const enter = () => login('yasakli@example.com', 'gizli1');
+
+  await shutOut('banned', null);
+  expect((await enter()).status).toBe(403);
+  expect((await server.phone(token).post('/profile/update', { name: 'X' })).status).toBe(401);
+  await shutOut('suspended', '2099-05-01T09:00:00.000Z');
+  expect(await enter()).toMatchObject({ status: 403, body: { message: expect.stringContaining('1 Mayıs 2099') } });
+  await shutOut('suspended', '2026-01-01T09:00:00.000Z');
+  expect((await enter()).status).toBe(200);
+  expect((await server.phone(token).post('/profile/update', { name: 'X' })).status).toBe(200);
+});
+
+test('neither the log nor the store holds a password or a code', async () => {
+  await register('sir@example.com', 'cok-gizli');
+  const code = await mailedCode('sir@example.com');
+  const tables = await Promise.all([
+    server.db.selectFrom('codes').selectAll().execute(),
+    server.db.selectFrom('accounts').selectAll().execute(),
+  ]);
+  expect(code).toMatch(/^\d{6}$/);
+  for (const text of [JSON.stringify(tables), server.logged.join()]) expect(text).not.toMatch(`cok-gizli|"${code}"`);
+  expect(server.logged.join()).not.toContain('sir@example.com');
+});

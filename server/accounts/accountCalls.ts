@@ -1,0 +1,189 @@
+import { z } from 'zod';
+import { isDemoEmail } from '../../src/core/session/demoUser.ts';
+import { type Ask, call } from '../calls.ts';
+import { forgiveTries, type Limit, limitTries } from '../limits.ts';
+import { Refusal } from '../refusals.ts';
+import { address, line, maybe, text } from '../shapes.ts';
+import { createAccount, findAccount, identityOf, proveAddress, renameAccount } from './accounts.ts';
+import { passwordMail, registrationMail } from './codeMails.ts';
+import { codeRequests, inTurnOf, liveCodes, makeCode, useCode } from './codes.ts';
+import { checkNewPassword, hashPassword, isPassword } from './passwords.ts';
+import { endSession, endSessionsOf, tokenOf } from './sessions.ts';
+import { signIn } from './signIn.ts';
+
+export const wrongPasswords: Limit = { name: 'wrong passwords', ofAccount: 10, fromAddress: 100, minutes: 15 };
+
+const nameMissing = () => new Refusal(400, 'Lütfen adınızı yazın.');
+const wrongCode = 'Kod yanlış veya süresi dolmuş.';
+
+/** What waits for its code to become an account. */
+interface Registration {
+  name: string;
+  passwordHash: string;
+  country: string | null;
+  avatar: string | null;
+  avatarEmoji: string | null;
+}
+
+const register = call('POST /register', {
+  session: 'none',
+  body: z.object({
+    name: line,
+    email: address,
+    password: text,
+    country: maybe(line),
+    avatar: maybe(line),
+    avatarEmoji: maybe(line),
+  }),
+  answer: async (ask) => {
+    const { email, password, name, country = null, avatar = null, avatarEmoji = null } = ask.body;
+    if (!name) throw nameMissing();
+    if (!z.email().max(254).safeParse(email).success)
+      throw new Refusal(400, 'Lütfen geçerli bir e-posta adresi yazın.');
+    if (isDemoEmail(email)) throw new Refusal(400, 'Bu adres deneme kullanıcısına ait. Lütfen kendi adresinizi yazın.');
+    checkNewPassword(password);
+    if (await findAccount(ask.db, email)) {
+      throw new Refusal(409, 'Bu adresle bir hesap var. Giriş yapın ya da “Şifremi Unuttum” ile yeni bir şifre alın.');
+    }
+    await limitTries(ask, codeRequests, email);
+
+    const passwordHash = await hashPassword(password);
+    const registration: Registration = { name, passwordHash, country, avatar, avatarEmoji };
+    const code = await makeCode(ask, 'register', email, registration);
+    await ask.sendMail(registrationMail(email, code)).catch((err) => {
+      ask.log.error({ err }, 'A confirmation code could not be mailed');
+      throw new Refusal(503, 'Kaydınız tamamlanamadı.', {
+        mailMessage: 'Onay kodu gönderilemedi. Lütfen biraz sonra yeniden deneyin.',
+      });
+    });
+    return { success: true, message: 'Onay kodu e-posta adresinize gönderildi.' };
+  },
+});
+
+const confirm = call('POST /confirm.php', {
+  session: 'none',
+  body: z.object({ email: address, code: text }),
+  answer: ({ db, secrets, settings, body: { email, code } }) =>
+    inTurnOf(db, email, async (turn) => {
+      const registration = await useCode(turn, secrets, { purpose: 'register', email, code });
+      if (!registration || (await findAccount(turn, email))) return { success: false, msg: wrongCode };
+      // Of several registrations for the address the one whose code came back counts, with its own password.
+      const id = await createAccount(turn, { ...(registration as Registration), email });
+      await proveAddress(turn, settings, id, email);
+      return { success: true, msg: 'E-posta adresiniz onaylandı.' };
+    }),
+});
+
+const login = call('POST /auth/login', {
+  session: 'none',
+  body: z.object({ login: maybe(address), email: maybe(address), password: text }),
+  answer: async (ask) => {
+    const { login = ask.body.email ?? '', password } = ask.body;
+    await limitTries(ask, wrongPasswords, login);
+    const account = await findAccount(ask.db, login);
+    if (account && (await isPassword(password, account.passwordHash))) {
+      await forgiveTries(ask, wrongPasswords, login);
+      return signIn(ask, account);
+    }
+    if (!account && (await isPasswordOfRegistration(ask, login, password))) {
+      throw new Refusal(
+        403,
+        'Adresinizi henüz onaylamadınız. Aynı adresle yeniden kaydolun; size yeni bir kod gönderelim.',
+      );
+    }
+    throw new Refusal(400, 'E-posta adresi, kullanıcı adı veya şifre yanlış.');
+  },
+});
+
+async function isPasswordOfRegistration({ db }: Pick<Ask, 'db'>, email: string, password: string) {
+  const waiting = (await liveCodes(db, 'register', email)).map(({ data }) => JSON.parse(data) as Registration);
+  if (waiting.length === 0) return isPassword(password, null); // takes as long as with an account
+  for (const { passwordHash } of waiting) if (await isPassword(password, passwordHash)) return true;
+  return false;
+}
+
+const requestPasswordCode = call('POST /auth/forgot-password/request', {
+  session: 'none',
+  body: z.object({ email: address }),
+  answer: async (ask) => {
+    const { email } = ask.body;
+    await limitTries(ask, codeRequests, email);
+    // Behind the answer, so that its time does not tell who has an account.
+    ask.inBackground(async () => {
+      const account = await findAccount(ask.db, email);
+      if (account?.email === email) await ask.sendMail(passwordMail(email, await makeCode(ask, 'password', email)));
+    });
+    return { success: true, message: 'Bu adresle bir hesap varsa sıfırlama kodu adresinize gönderildi.' };
+  },
+});
+
+const setForgottenPassword = call('POST /auth/forgot-password/confirm', {
+  session: 'none',
+  body: z.object({ email: address, code: text, newPassword: text }),
+  answer: async (ask) => {
+    const { db, settings, secrets } = ask;
+    const { email, code, newPassword } = ask.body;
+    checkNewPassword(newPassword);
+    const isRight = await inTurnOf(db, email, (turn) => useCode(turn, secrets, { purpose: 'password', email, code }));
+    const account = isRight ? await findAccount(db, email) : undefined;
+    if (!account) return { success: false, message: wrongCode };
+
+    const passwordHash = await hashPassword(newPassword);
+    await inTurnOf(db, email, async (turn) => {
+      await turn.updateTable('accounts').set({ passwordHash }).where('id', '=', account.id).execute();
+      await proveAddress(turn, settings, account.id, email);
+      await endSessionsOf(turn, account.id);
+    });
+    await forgiveTries(ask, wrongPasswords, email);
+    return { success: true, message: 'Şifreniz yenilendi. Yeni şifrenizle giriş yapabilirsiniz.' };
+  },
+});
+
+const changePassword = call('POST /auth/change-password', {
+  session: 'user',
+  body: z.object({ mevcutSifre: text, yeniSifre: text }),
+  answer: async (ask) => {
+    const { db, user, body, request } = ask;
+    checkNewPassword(body.yeniSifre);
+    await limitTries(ask, wrongPasswords, user.email);
+    const account = await findAccount(db, user.email);
+    if (!(await isPassword(body.mevcutSifre, account?.passwordHash))) {
+      throw new Refusal(400, 'Mevcut şifreniz yanlış.');
+    }
+    await forgiveTries(ask, wrongPasswords, user.email);
+    const passwordHash = await hashPassword(body.yeniSifre);
+    await db.updateTable('accounts').set({ passwordHash }).where('id', '=', user.id).execute();
+    await endSessionsOf(db, user.id, tokenOf(request));
+    return { success: true };
+  },
+});
+
+const updateProfile = call('POST /profile/update', {
+  session: 'user',
+  body: z.object({ name: line }),
+  answer: async ({ db, user, body: { name } }) => {
+    if (!name) throw nameMissing();
+    await renameAccount(db, user.id, name);
+    return { success: true, ...identityOf(user) };
+  },
+});
+
+const logout = call('POST /auth/logout', {
+  session: 'none', // whose session has ended already is signed out too
+  answer: async ({ db, request }) => {
+    const token = tokenOf(request);
+    if (token) await endSession(db, token);
+    return { success: true };
+  },
+});
+
+export const accountCalls = [
+  register,
+  confirm,
+  login,
+  requestPasswordCode,
+  setForgottenPassword,
+  changePassword,
+  updateProfile,
+  logout,
+];

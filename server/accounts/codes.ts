@@ -1,0 +1,90 @@
+import { randomInt, randomUUID } from 'node:crypto';
+import { type Db, inTurn } from '../db/database.ts';
+import type { CodeRow } from '../db/schema.ts';
+import type { Limit } from '../limits.ts';
+import type { Secrets } from '../secrets.ts';
+
+type Purpose = CodeRow['purpose'];
+
+/** How long a code lives, and how many of an address do at once: a further one makes the oldest void. */
+const LIVES: Record<Purpose, { minutes: number; atOnce: number }> = {
+  register: { minutes: 24 * 60, atOnce: 3 }, // one for each registration, since no screen can ask for a code again
+  password: { minutes: 15, atOnce: 1 },
+  deletion: { minutes: 15, atOnce: 1 },
+};
+const WRONG_TRIES = 5;
+
+/** For everything that makes this server mail a code to somebody. */
+export const codeRequests: Limit = { name: 'code requests', ofAccount: 5, fromAddress: 200, minutes: 60 };
+
+const hashOf = (secrets: Secrets, purpose: Purpose, email: string, code: string) =>
+  secrets.hash(`${purpose} ${email} ${code.trim()}`);
+
+/** What decides about an address runs one after another. Inside, use only the store that the work is given. */
+export const inTurnOf = <T>(db: Db, email: string, work: (turn: Db) => Promise<T>) =>
+  inTurn(db, `email ${email}`, work);
+
+/** A new code of six digits, to be mailed to the address. The right code later gives `data` back. */
+export async function makeCode(
+  { db, secrets }: { db: Db; secrets: Secrets },
+  purpose: Purpose,
+  email: string,
+  data: object = {},
+): Promise<string> {
+  const code = String(randomInt(1_000_000)).padStart(6, '0');
+  const now = Date.now();
+  await db.deleteFrom('codes').where('endsAt', '<=', new Date(now).toISOString()).execute();
+  await inTurnOf(db, email, async (turn) => {
+    const older = await liveCodes(turn, purpose, email);
+    for (const { id } of older.slice(LIVES[purpose].atOnce - 1)) {
+      await turn.deleteFrom('codes').where('id', '=', id).execute();
+    }
+    await turn
+      .insertInto('codes')
+      .values({
+        id: randomUUID(),
+        purpose,
+        email,
+        codeHash: hashOf(secrets, purpose, email, code),
+        wrongTries: 0,
+        createdAt: new Date(now).toISOString(),
+        endsAt: new Date(now + LIVES[purpose].minutes * 60_000).toISOString(),
+        data: JSON.stringify(data),
+      })
+      .execute();
+  });
+  return code;
+}
+
+/** The codes that still count, newest first. */
+export const liveCodes = (db: Db, purpose: Purpose, email: string) =>
+  db
+    .selectFrom('codes')
+    .selectAll()
+    .where('email', '=', email)
+    .where('purpose', '=', purpose)
+    .where('wrongTries', '<', WRONG_TRIES)
+    .where('endsAt', '>', new Date().toISOString())
+    .orderBy('createdAt', 'desc')
+    .execute();
+
+/** Uses a code up and gives what waited for it. A wrong one counts against every code of the address. */
+export async function useCode(
+  turn: Db,
+  secrets: Secrets,
+  { purpose, email, code }: { purpose: Purpose; email: string; code: string },
+): Promise<unknown> {
+  const live = await liveCodes(turn, purpose, email);
+  const right = live.find(({ codeHash }) => codeHash === hashOf(secrets, purpose, email, code));
+  if (right) {
+    await turn.deleteFrom('codes').where('id', '=', right.id).execute();
+    return JSON.parse(right.data);
+  }
+  await turn
+    .updateTable('codes')
+    .set((old) => ({ wrongTries: old('wrongTries', '+', 1) }))
+    .where('email', '=', email)
+    .where('purpose', '=', purpose)
+    .execute();
+  return undefined;
+}

@@ -1,0 +1,21 @@
+import { linkSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+/** A secret in the data folder: made at the first start and kept, for whoever runs the server alone. */
+export function keptFile(dataFolder: string, name: string, make: () => string): string {
+  const file = join(dataFolder, name);
+  try {
+    return readFileSync(file, 'utf8');
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'ENOENT') throw error;
+  }
+  const fresh = `${file}.${process.pid}`;
+  writeFileSync(fresh, make(), { mode: 0o600, flush: true });
+  try {
+    linkSync(fresh, file); // whole at once, and never over that of another process
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+  }
+  rmSync(fresh);
+  return readFileSync(file, 'utf8');
+}

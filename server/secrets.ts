@@ -1,0 +1,32 @@
+import { createCipheriv, createDecipheriv, createHmac, hkdfSync, randomBytes } from 'node:crypto';
+import { keptFile } from './keptFile.ts';
+
+export type Secrets = ReturnType<typeof readSecrets>;
+
+/** What the store holds of codes and foreign passwords is worth nothing without the key in the data folder. */
+export function readSecrets(dataFolder: string) {
+  const secret = Buffer.from(
+    keptFile(dataFolder, 'secret-key', () => randomBytes(32).toString('base64url')),
+    'base64url',
+  );
+  const keyFor = (use: string) => Buffer.from(hkdfSync('sha256', secret, '', use, 32));
+  const hashKey = keyFor('hash');
+  const sealKey = keyFor('seal');
+  return {
+    /** For what can be guessed, such as a code of six digits. */
+    hash: (text: string) => createHmac('sha256', hashKey).update(text).digest('base64url'),
+    /** For what must be read again. */
+    seal(text: string): string {
+      const nonce = randomBytes(12);
+      const cipher = createCipheriv('aes-256-gcm', sealKey, nonce);
+      return Buffer.concat([nonce, cipher.update(text, 'utf8'), cipher.final(), cipher.getAuthTag()]).toString(
+        'base64url',
+      );
+    },
+    open(sealed: string): string {
+      const bytes = Buffer.from(sealed, 'base64url');
+      const cipher = createDecipheriv('aes-256-gcm', sealKey, bytes.subarray(0, 12)).setAuthTag(bytes.subarray(-16));
+      return Buffer.concat([cipher.update(bytes.subarray(12, -16)), cipher.final()]).toString('utf8');
+    },
+  };
+}
