@@ -1,0 +1,188 @@
+import { getBusinessDayKey, isSameBusinessDay } from '../../core/day/businessDay.ts';
+import { DEMO_LOCAL_STORAGE_USER_ID, isDemoId } from '../../core/session/demoUser.ts';
+import {
+  getLatestHealthMetricValue,
+  getLatestHealthMetricValueBySource,
+  type NewReading,
+  saveHealthMetricSnapshot,
+} from '../../core/store/healthMetrics.ts';
+import { changeValues } from '../../core/store/json.ts';
+import { phone } from '../../phone/index.ts';
+import { sameUserSince } from '../signOuts.ts';
+import { atMostEvery } from './atMostEvery.ts';
+import { readHealthConnectTodaySteps } from './healthConnect.ts';
+import { summarizeHealthConnectSleepSessions, toAmount } from './sleepSummary.ts';
+
+// Today's steps lie on the phone once for all its users, with the day and the user that they belong to.
+
+type StoredDay = [steps: number, dayKey: string, userId: string, archive: Record<string, number>];
+
+const plainText = { parse: (text: string) => text, stringify: (text: string) => text };
+const STORED_DAY: Parameters<typeof changeValues<StoredDay>>[0] = [
+  { key: 'VE_TODAY_STEPS', initial: 0 },
+  { key: 'VE_TODAY_STEPS_DATE', initial: '', format: plainText },
+  { key: 'VE_TODAY_STEPS_USER', initial: '', format: plainText },
+  { key: 'VE_TODAY_STEPS_ARCHIVE', initial: {} },
+];
+
+const readUserId = async () => (await phone.store.get('userId'))?.trim() || DEMO_LOCAL_STORAGE_USER_ID;
+
+/** What the stored day is to this user on this day: 0 steps when it was another day's or another person's. */
+function asDayOf(userId: string, today: string, [steps, dayKey, owner, archive]: StoredDay): StoredDay {
+  if (dayKey === today) {
+    // Whoever tried the app and then signs in keeps the steps.
+    const isOwn = owner === userId || owner === '' || isDemoId(owner);
+    return [isOwn ? toAmount(steps) : 0, today, userId, archive];
+  }
+  const isWorthKeeping = dayKey !== '' && toAmount(steps) > 0;
+  return [0, today, userId, isWorthKeeping ? { ...archive, [dayKey]: toAmount(steps) } : archive];
+}
+
+/** The last count, not yet stored or stored already. */
+let latest = { steps: 0, at: new Date(0), isSameUser: () => true };
+let reading: NewReading | null = null;
+
+// A step counter saves at every step, and its last count is what counts.
+const storing = atMostEvery(1000, async () => {
+  const { steps, at, isSameUser } = latest;
+  const userId = await readUserId();
+  if (!isSameUser()) return;
+  const today = getBusinessDayKey(at);
+  await changeValues<StoredDay>(STORED_DAY, (...stored) => {
+    const [, , , archive] = asDayOf(userId, today, stored);
+    return [steps, today, userId, archive];
+  });
+  const isOfSameDay = reading?.userId === userId && isSameBusinessDay(reading.recordedAt ?? '', at);
+  if (!isOfSameDay) await recording.catchUp();
+  reading = {
+    userId,
+    metric: 'steps',
+    value: steps,
+    unit: 'step',
+    source: 'device_steps',
+    recordedAt: at.toISOString(),
+  };
+  await recording.ask();
+});
+
+// Each reading goes to the backend, so there are fewer of them.
+const recording = atMostEvery(15_000, async () => {
+  if (!reading) return;
+  const { userId, metric, value, source = '' } = reading;
+  try {
+    if ((await getLatestHealthMetricValueBySource(userId, metric, source)) === value) return;
+    await saveHealthMetricSnapshot(reading);
+  } catch (error) {
+    console.warn('Adim metric snapshot kaydi basarisiz:', error);
+  }
+});
+
+let isWatchingForTheEnd = false;
+
+/** A phone may end an app that is out of sight without a word. */
+function storeAllWhenLeft(): void {
+  if (isWatchingForTheEnd) return;
+  isWatchingForTheEnd = true;
+  phone.appState.onChange(async (state) => {
+    if (state === 'active') return;
+    await storing.catchUp().catch((error) => console.warn('[Steps] not stored:', error));
+    await recording.catchUp();
+  });
+}
+
+async function keepSteps(steps: number): Promise<number> {
+  storeAllWhenLeft();
+  latest = { steps, at: new Date(), isSameUser: sameUserSince() };
+  await storing.ask();
+  return steps;
+}
+
+/** The step counter as `saveDailySteps` hears of it. */
+const counter = { total: 0, dayKey: '', beforeToday: 0 };
+
+/** A counter that runs over midnight goes on from what it has; the new day gets only what comes on top. */
+function countedToday(total: number): number {
+  const today = getBusinessDayKey();
+  if (counter.dayKey !== today) counter.beforeToday = total === counter.total + 1 ? counter.total : 0;
+  if (total < counter.beforeToday) counter.beforeToday = 0; // it began anew
+  Object.assign(counter, { total, dayKey: today });
+  return total - counter.beforeToday;
+}
+
+/**
+ * Replaces today's steps. May be called at every step: what follows closely is written together, a second later at
+ * most. Rejects when the phone cannot store it.
+ */
+export const saveDailySteps = (count: number): Promise<number> => keepSteps(countedToday(Math.round(toAmount(count))));
+
+async function getStoredDailySteps(): Promise<number> {
+  try {
+    await storing.catchUp();
+    const userId = await readUserId();
+    const [steps] = await changeValues<StoredDay>(STORED_DAY, (...stored) =>
+      asDayOf(userId, getBusinessDayKey(), stored),
+    );
+    return steps;
+  } catch (error) {
+    console.warn('[Steps] not read:', error);
+    return 0;
+  }
+}
+
+/** Today's steps as the phone counts them: the health store's count when it has one, else the one saved last. */
+export async function getDailySteps(): Promise<number> {
+  const counted = Math.round(await readHealthConnectTodaySteps());
+  return counted > 0 ? keepSteps(counted) : getStoredDailySteps();
+}
+
+/** Today's steps from all that is known: the phone's count, the newest reading and the last walk. */
+export async function getUnifiedDailySteps(userId?: string): Promise<number> {
+  const id = (userId ?? (await readUserId())).trim() || DEMO_LOCAL_STORAGE_USER_ID;
+  const known = await Promise.allSettled([
+    getDailySteps(),
+    getLatestHealthMetricValue(id, 'steps'),
+    getLatestHealthMetricValueBySource(id, 'steps', 'walk_tracking'),
+  ]);
+  return Math.max(0, ...known.map((one) => (one.status === 'fulfilled' ? (one.value ?? 0) : 0)));
+}
+
+/** Whether the phone itself counts steps, so that the app need not. */
+export const hasNativeStepSource = () =>
+  phone.os === 'android' && phone.VelmoraHealthConnect?.readTodaySteps !== undefined;
+
+async function keepSleep(hours: number): Promise<void> {
+  try {
+    const userId = await readUserId();
+    if (hours <= ((await getLatestHealthMetricValue(userId, 'sleep')) ?? 0)) return;
+    await saveHealthMetricSnapshot({ userId, metric: 'sleep', value: hours, unit: 'hours', source: 'health_connect' });
+  } catch (error) {
+    console.warn('Uyku metric snapshot kaydi basarisiz:', error);
+  }
+}
+
+/** Last night's hours of sleep from the health store, with one decimal. A longer night than is known is kept. */
+export async function getSleepData(): Promise<number> {
+  const store = phone.os === 'android' ? phone.VelmoraHealthConnect : undefined;
+  if (!store?.hasSleepPermission || !store.readRecentSleepSessions) return 0;
+  try {
+    if (!(await store.hasSleepPermission())) return 0;
+    const night = summarizeHealthConnectSleepSessions(await store.readRecentSleepSessions(2));
+    // Until the new night is over, the latest one is that of yesterday, and recorded there.
+    if (isSameBusinessDay(night.latestSleepEndTime ?? '')) await keepSleep(night.sleepHours);
+    return night.sleepHours;
+  } catch (error) {
+    console.warn("Health Connect uyku fallback'i okunamadi:", error);
+    return 0;
+  }
+}
+
+// The phone has no fitness service beside the health store.
+
+export const getHeartRate = async () => 0;
+
+export const getCalories = async () => 0;
+
+/** Asks the fitness service for its data. Never fails. */
+export async function baslatSaglikVeriSenkronizasyonu(): Promise<void> {
+  if (phone.os === 'android') console.debug('Google Fit izni verilmedi:', 'servis yok');
+}
