@@ -1,7 +1,8 @@
 import { z } from 'zod';
 import { call } from '../calls.ts';
 import { boundsOfDay } from '../days.ts';
-import type { Db } from '../db/database.ts';
+import { type Db, inTurn } from '../db/database.ts';
+import type { RecordRow } from '../db/schema.ts';
 import { day, limit } from '../shapes.ts';
 
 /**
@@ -16,8 +17,11 @@ export interface Family<Row extends object> {
   key: (row: Row) => string;
   /** The row's own time: lists of a day go by it, and all lists are newest first. */
   at: (row: Row) => string;
-  /** What a second save of the row does: nothing, replace it, or replace it unless the stored one is newer. */
-  again: 'keeps the first' | 'replaces' | { newest: (row: Row) => string };
+  /**
+   * What a second save of the row does: nothing, replace it, or replace it unless the stored one is newer. With `merge`
+   * the older and the newer one become one row instead.
+   */
+  again: 'keeps the first' | 'replaces' | { newest: (row: Row) => string; merge?: (older: Row, newer: Row) => Row };
 }
 
 export const family = <Row extends object>(description: Family<Row>) => description;
@@ -28,17 +32,32 @@ export async function saveRecord<Row extends object>(
   { name, key, at, again }: Family<Row>,
   { owner, row, now }: { owner: string; row: Row; now: string },
 ): Promise<boolean> {
-  const changedAt = typeof again === 'object' ? again.newest(row) : now;
+  // A clock that ran ahead must not block later saves, nor put a row before all others.
+  const notAhead = (time: string) => (time < now ? time : now);
+  const sent: RecordRow = {
+    owner,
+    family: name,
+    key: key(row),
+    at: notAhead(at(row)),
+    changedAt: typeof again === 'object' ? notAhead(again.newest(row)) : now,
+    data: JSON.stringify(row),
+  };
+  if (typeof again === 'string') return write(db, sent, again);
+  const { merge } = again;
+  if (!merge) return write(db, sent, 'unless older');
+  return inTurn(db, `${name} of ${owner}`, async (turn) => {
+    const stored = await find(turn, sent);
+    if (!stored) return write(turn, sent, 'replaces');
+    const [older, newer] = sent.changedAt < stored.changedAt ? [sent, stored] : [stored, sent];
+    const merged = JSON.stringify(merge(JSON.parse(older.data), JSON.parse(newer.data)));
+    return merged !== stored.data && write(turn, { ...sent, changedAt: newer.changedAt, data: merged }, 'replaces');
+  });
+}
+
+async function write(db: Db, row: RecordRow, again: 'keeps the first' | 'replaces' | 'unless older') {
   const { numInsertedOrUpdatedRows } = await db
     .insertInto('records')
-    .values({
-      owner,
-      family: name,
-      key: key(row),
-      at: at(row),
-      changedAt: changedAt < now ? changedAt : now, // a clock that ran ahead must not block later saves
-      data: JSON.stringify(row),
-    })
+    .values(row)
     .onConflict((stored) => {
       const sameRow = stored.columns(['owner', 'family', 'key']);
       if (again === 'keeps the first') return sameRow.doNothing();
@@ -52,6 +71,23 @@ export async function saveRecord<Row extends object>(
     .executeTakeFirstOrThrow();
   return numInsertedOrUpdatedRows === 1n;
 }
+
+const find = (db: Db, { owner, family, key }: Pick<RecordRow, 'owner' | 'family' | 'key'>) =>
+  db
+    .selectFrom('records')
+    .select(['changedAt', 'data'])
+    .where('owner', '=', owner)
+    .where('family', '=', family)
+    .where('key', '=', key)
+    .executeTakeFirst();
+
+/** One row by its key, as the phone gets it. */
+export async function findRecord<Row extends object>(db: Db, { name }: Family<Row>, owner: string, key: string) {
+  const found = await find(db, { owner, family: name, key });
+  return found && toRow<Row>(found.data, owner);
+}
+
+const toRow = <Row>(data: string, owner: string): Row & { userId: string } => ({ ...JSON.parse(data), userId: owner });
 
 const EVERY_ONE = 2 ** 31 - 1;
 
@@ -82,7 +118,7 @@ export async function listRecords<Row extends object>(
     .orderBy('key', 'desc')
     .limit(limit)
     .execute();
-  return found.map(({ data }) => ({ ...JSON.parse(data), userId: owner }));
+  return found.map(({ data }) => toRow(data, owner));
 }
 
 type Path = `/${string}`;

@@ -32,11 +32,28 @@ const drinks = {
   list: '/endpoints/custom_beverage.php?action=list',
 };
 
+const aWalk = {
+  id: 'walk-1',
+  tarih: at,
+  adim: 4200,
+  mesafe: 3.1,
+  sure: 40,
+  walkMode: 'burn-food',
+  burnCompleted: false,
+  heartSamples: [{ time: at, bpm: 110 }],
+  createdAt: at,
+};
+const walks = {
+  save: '/endpoints/walk_history.php?action=save',
+  list: '/endpoints/walk_history.php?action=list',
+};
+
 /** What holds for every family: one line each. */
 describe.each([
-  { family: 'meals', save: meals.save, list: `${meals.list}2026-03-25`, row: aMeal },
-  { family: 'own drinks', ...drinks, row: aDrink },
-])('$family', ({ save, list, row }) => {
+  { family: 'meals', save: meals.save, list: `${meals.list}2026-03-25`, row: aMeal, other: { title: 'mine' } },
+  { family: 'own drinks', ...drinks, row: aDrink, other: { amountLabel: 'mine' } },
+  { family: 'walks', ...walks, row: aWalk, other: { sure: 41 } },
+])('$family', ({ save, list, row, other }) => {
   test('come back as they were sent, once, to their owner alone', async () => {
     const [ayse, mehmet] = [await server.member(), await server.member()];
     for (let time = 0; time < 2; time++) {
@@ -47,8 +64,8 @@ describe.each([
     expect((await mehmet.get(list)).body.entries).toEqual([]);
 
     // The same id on another phone is another row.
-    await mehmet.post(save, { ...row, amountLabel: 'mine' });
-    expect((await mehmet.get(list)).body.entries).toEqual([{ ...row, amountLabel: 'mine', userId: mehmet.id }]);
+    await mehmet.post(save, { ...row, ...other });
+    expect((await mehmet.get(list)).body.entries).toEqual([{ ...row, ...other, userId: mehmet.id }]);
     expect((await ayse.get(list)).body.entries).toEqual([{ ...row, userId: ayse.id }]);
   });
 });

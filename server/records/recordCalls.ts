@@ -1,44 +1,8 @@
-import { z } from 'zod';
-import { id, number, shortText, text, time } from '../shapes.ts';
-import { family, listCall, listDayCall, saveCall } from './ownedRecords.ts';
+import { bodyMetricsCalls } from './bodyMetrics.ts';
+import { calorieGoalCalls } from './calorieGoal.ts';
+import { emergencyCalls } from './emergency.ts';
+import { mealCalls } from './meals.ts';
+import { walkCalls } from './walks.ts';
 
-/** What the user ate and drank. */
-export const meals = family({
-  name: 'consumption',
-  row: z.object({
-    id,
-    kind: z.enum(['food', 'water']),
-    title: text,
-    amountLabel: text,
-    calories: number,
-    waterGlasses: number,
-    createdAt: time,
-  }),
-  key: (meal) => meal.id,
-  at: (meal) => meal.createdAt,
-  again: 'keeps the first',
-});
-
-/** Drinks that the user added to the list of drinks. */
-export const ownDrinks = family({
-  name: 'custom_beverage',
-  row: z.object({
-    id,
-    title: shortText,
-    amountLabel: text,
-    emoji: text,
-    calories: number,
-    createdAt: time,
-    updatedAt: time,
-  }),
-  key: (drink) => drink.title.trim().toLocaleLowerCase('tr'),
-  at: (drink) => drink.createdAt,
-  again: { newest: (drink) => drink.updatedAt },
-});
-
-export const recordCalls = [
-  saveCall('/endpoints/consumption.php?action=save', meals),
-  listDayCall('/endpoints/consumption.php?action=list', meals),
-  saveCall('/endpoints/custom_beverage.php?action=save', ownDrinks),
-  listCall('/endpoints/custom_beverage.php?action=list', ownDrinks),
-];
+/** What phones keep here for their users. */
+export const recordCalls = [...mealCalls, ...bodyMetricsCalls, ...walkCalls, ...calorieGoalCalls, ...emergencyCalls];

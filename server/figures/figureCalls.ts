@@ -1,0 +1,24 @@
+import { z } from 'zod';
+import { call } from '../calls.ts';
+import { addDays, dayOf } from '../days.ts';
+import { dayFigures } from './dayFigures.ts';
+import { metric, readingCalls } from './readings.ts';
+
+/** What sources measure and count, and how the days went by it. */
+export const figureCalls = [
+  ...readingCalls,
+
+  call('GET /endpoints/health_metric.php?action=trend', {
+    session: 'user',
+    demo: { success: true, entries: [] },
+    query: z.object({ metric, days: z.coerce.number().int().min(1).max(366) }),
+    answer: async ({ db, owner, query, zone, now }) => {
+      const today = dayOf(now, zone);
+      const from = addDays(today, 1 - query.days);
+      const figures = await dayFigures(db, query.metric, { owner, from, to: today, zone });
+      if (figures.size === 0) return { success: true, entries: [] }; // the phone then shows its own
+      const days = Array.from({ length: query.days }, (_, i) => addDays(from, i));
+      return { success: true, entries: days.map((dayKey) => ({ dayKey, value: figures.get(dayKey) ?? 0 })) };
+    },
+  }),
+];

@@ -1,0 +1,183 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { startServer } from '../testServer.ts';
+
+const server = await startServer();
+afterEach(() => void vi.useRealTimers());
+
+const upsert = '/endpoints/health_metric.php?action=upsert';
+const list = '/endpoints/health_metric.php?action=list&hours=168&limit=400&metric=';
+const trend = (metric: string, days = 7) => `/endpoints/health_metric.php?action=trend&days=${days}&metric=${metric}`;
+
+/** A member whose day is the given moment, with a way to send readings and to read the last week's figures. */
+async function memberAt(now: string, zone = 'Europe/Istanbul') {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(now) });
+  const member = await server.member({ zone });
+  let count = 0;
+  return {
+    ...member,
+    send: (reading: object, phone = member) =>
+      phone.post(upsert, {
+        id: `metric-${count++}`,
+        userId: member.id,
+        metric: 'steps',
+        unit: 'step',
+        source: 'device_steps',
+        recordedAt: new Date().toISOString(),
+        ...reading,
+      }),
+    figures: async (metric = 'steps'): Promise<Record<string, number>> => {
+      const { entries } = (await member.get(trend(metric))).body;
+      return Object.fromEntries(
+        entries.map(({ dayKey, value }: { dayKey: string; value: number }) => [dayKey.slice(5), value]),
+      );
+    },
+  };
+}
+
+const at = (time: string) => `2026-03-25T${time}:00.000Z`;
+
+test.each([
+  {
+    why: 'a reading is the figure of the whole day: the newest counts, also when an older one comes late',
+    metric: 'water',
+    readings: [
+      { value: 3, recordedAt: at('09:00') },
+      { value: 5, recordedAt: at('11:00') },
+      { value: 4, recordedAt: at('10:00') },
+    ],
+    figure: 5,
+  },
+  {
+    why: 'of steps the source that counted most',
+    metric: 'steps',
+    readings: [
+      { value: 4000, source: 'device_steps', recordedAt: at('10:00') },
+      { value: 2500, source: 'walk_tracking', recordedAt: at('11:00') },
+    ],
+    figure: 4000,
+  },
+  {
+    why: 'jumps are no steps',
+    metric: 'steps',
+    readings: [
+      { value: 300, recordedAt: at('10:00') },
+      { value: 900, source: 'jump_game', unit: 'jump', recordedAt: at('11:00') },
+    ],
+    figure: 300,
+  },
+  {
+    why: 'of other figures the newest of all sources',
+    metric: 'calories',
+    readings: [
+      { value: 900, source: 'food_ai:Pilav', recordedAt: at('10:00') },
+      { value: 700, source: 'beverage_tracking', recordedAt: at('11:00') },
+    ],
+    figure: 700,
+  },
+  {
+    why: 'the points of the day can fall below zero',
+    metric: 'score',
+    readings: [{ value: -5, recordedAt: at('10:00') }],
+    figure: -5,
+  },
+  {
+    why: 'a phone whose clock runs ahead does not keep later readings out',
+    metric: 'water',
+    readings: [
+      { value: 8, recordedAt: '2027-01-01T00:00:00.000Z' },
+      { value: 9, recordedAt: at('12:00') },
+    ],
+    figure: 9,
+  },
+])('$why', async ({ metric, readings, figure }) => {
+  const { send, figures } = await memberAt(at('12:00'));
+  for (const reading of readings) expect((await send({ metric, ...reading })).body).toEqual({ success: true });
+  expect(await figures(metric)).toMatchObject({ '03-24': 0, '03-25': figure });
+});
+
+test.each([
+  {
+    why: 'midnight in Istanbul is not midnight in UTC',
+    zone: 'Europe/Istanbul',
+    now: '2026-03-25T21:30:00.000Z',
+    before: '2026-03-25T20:59:59.999Z',
+    after: '2026-03-25T21:00:00.000Z',
+    days: ['03-25', '03-26'],
+  },
+  {
+    why: 'the day on which the clocks go forward has 23 hours',
+    zone: 'Europe/Berlin',
+    now: '2026-03-29T22:30:00.000Z',
+    before: '2026-03-29T21:59:59.999Z',
+    after: '2026-03-29T22:00:00.000Z',
+    days: ['03-29', '03-30'],
+  },
+  {
+    why: 'the day on which they go back has 25',
+    zone: 'Europe/Berlin',
+    now: '2026-10-25T23:30:00.000Z',
+    before: '2026-10-25T22:59:59.999Z',
+    after: '2026-10-25T23:00:00.000Z',
+    days: ['10-25', '10-26'],
+  },
+])('$why', async ({ zone, now, before, after, days: [yesterday = '', today = ''] }) => {
+  const { send, figures, post } = await memberAt(now, zone);
+  await send({ value: 7000, recordedAt: before });
+  await send({ value: 10, recordedAt: after });
+  expect(await figures()).toMatchObject({ [yesterday]: 7000, [today]: 10 });
+
+  // Meals without a reading of calories add up on the same days.
+  for (const [id, createdAt] of Object.entries({ a: before, b: before, c: after })) {
+    const meal = { id, kind: 'food', title: 'Pilav', amountLabel: '1', calories: 300, waterGlasses: 0, createdAt };
+    await post('/endpoints/consumption.php?action=save', meal);
+  }
+  expect(await figures('calories')).toMatchObject({ [yesterday]: 600, [today]: 300 });
+  await send({ metric: 'calories', value: 450, recordedAt: now });
+  expect(await figures('calories')).toMatchObject({ [yesterday]: 600, [today]: 450 });
+});
+
+test('a reading whose answer was lost stays on its day when the phone sends it again from another zone', async () => {
+  const { id, token, send, figures } = await memberAt('2026-03-25T23:30:00.000Z'); // the 26th in Istanbul
+  await send({ value: 9000, recordedAt: '2026-03-25T20:00:00.000Z' });
+  const night = { id: 'night', value: 40, recordedAt: '2026-03-25T23:00:00.000Z' };
+  const pulse = { ...night, id: 'pulse', metric: 'heart_rate', value: 60 };
+  const inNewYork = { id, token, ...server.phone(token, 'America/New_York') };
+  for (const reading of [night, pulse]) {
+    await send(reading);
+    await send(reading, inNewYork);
+  }
+  expect(await figures()).toMatchObject({ '03-25': 9000, '03-26': 40 });
+  expect(await figures('heart_rate')).toMatchObject({ '03-25': 0, '03-26': 60 });
+});
+
+test('heart rates are kept one by one, each once', async () => {
+  const { send, get, figures } = await memberAt(at('12:00'));
+  const pulse = { metric: 'heart_rate', unit: 'bpm', source: 'health_connect_sample' };
+  for (const value of [24, 241]) {
+    expect((await send({ ...pulse, value })).body).toMatchObject({ success: false });
+  }
+  const samples = [
+    { id: 'second', value: 80, recordedAt: at('11:00') },
+    { id: 'first', value: 70, recordedAt: at('10:00') },
+    { id: 'first-again', value: 70, recordedAt: at('10:00') },
+    { id: 'too-old', value: 90, recordedAt: '2026-03-18T11:59:59.999Z' },
+  ];
+  for (const sample of samples) await send({ ...pulse, ...sample });
+  const { entries } = (await get(`${list}heart_rate`)).body;
+  expect(entries).toMatchObject([samples[0], samples[2]]);
+  expect(await figures('heart_rate')).toMatchObject({ '03-25': 80 });
+});
+
+test('the phone shows its own trend when the server knows no day of it', async () => {
+  const { get } = await memberAt(at('12:00'));
+  expect((await get(trend('sleep', 365))).body.entries).toEqual([]);
+});
+
+test.each([
+  { reading: { metric: 'weight' }, why: 'no figure of this name' },
+  { reading: { value: -1 }, why: 'fewer than no steps' },
+  { reading: { recordedAt: 'yesterday' }, why: 'no time' },
+])('refuses a reading for good: $why', async ({ reading }) => {
+  const { send } = await memberAt(at('12:00'));
+  expect(await send({ value: 1, ...reading })).toMatchObject({ status: 200, body: { success: false } });
+});

@@ -1,0 +1,89 @@
+import { z } from 'zod';
+import { call } from '../calls.ts';
+import type { Db } from '../db/database.ts';
+import { signInFirst } from '../refusals.ts';
+import { flag, number, text, time } from '../shapes.ts';
+import { family, findRecord, saveRecord } from './ownedRecords.ts';
+
+// After a fall somebody's life may hang on this record. So it is never refused for a field: what is missing is filled in.
+const contact = z.object({
+  id: text.catch(''),
+  name: text.catch(''),
+  phone: text.catch(''),
+  email: text.catch(''),
+  allowLocation: flag.catch(true),
+  allowSms: flag.catch(true),
+  allowWhatsApp: flag.catch(false),
+});
+
+/** Whom the phone calls after a fall. Only the owner ever reads it, and the server calls nobody. */
+const emergencySettings = family({
+  name: 'emergency_settings',
+  row: z.object({
+    contacts: z.array(contact.catch(() => contact.parse({}))), // no list at all would wipe the stored one
+    countdownSeconds: number.catch(120),
+    speakerOnCall: flag.catch(true),
+    updatedAt: time.catch(() => new Date().toISOString()),
+  }),
+  key: () => 'latest',
+  at: (settings) => settings.updatedAt,
+  again: { newest: (settings) => settings.updatedAt },
+});
+
+/** Whom to call, in the user's order. */
+export async function emergencyContactsOf(db: Db, owner: string) {
+  const settings = await findRecord(db, emergencySettings, owner, 'latest');
+  const contacts = (settings?.contacts ?? []).filter(({ phone }) => phone.trim() !== '');
+  return { contacts, updatedAt: settings?.updatedAt };
+}
+
+/** Falls that a phone noticed, also those that the user called off. */
+const fallReports = family({
+  name: 'fall_report',
+  row: z.object({ zaman: z.int().min(0).max(8.64e15), ivme: number, aciklama: text }),
+  key: ({ zaman }) => String(zaman),
+  at: ({ zaman }) => new Date(zaman).toISOString(),
+  again: 'keeps the first',
+});
+
+export const emergencyCalls = [
+  call('POST /endpoints/emergency_settings.php?action=save', {
+    session: 'user',
+    queued: true,
+    body: emergencySettings.row,
+    answer: async ({ db, owner, body, now }) => {
+      await saveRecord(db, emergencySettings, { owner, row: body, now });
+      return { success: true };
+    },
+  }),
+
+  call('GET /endpoints/emergency_settings.php?action=get', {
+    session: 'user',
+    demo: { success: true },
+    answer: async ({ db, owner }) => ({
+      success: true,
+      data: await findRecord(db, emergencySettings, owner, 'latest'),
+    }),
+  }),
+
+  call('GET /endpoints/acil_kisiler.php?action=list', {
+    session: 'user',
+    demo: { success: true, kisiler: [] },
+    answer: async ({ db, owner }) => {
+      const { contacts, updatedAt } = await emergencyContactsOf(db, owner);
+      return { success: true, kisiler: contacts.map(({ name, phone }) => ({ name, phone })), updatedAt };
+    },
+  }),
+
+  // It names no user: without a session it is the demo user's.
+  call('POST /emergency', {
+    session: 'none',
+    body: fallReports.row,
+    answer: async ({ db, user, body, now, request }) => {
+      if (!user && request.headers.authorization) throw signInFirst();
+      if (!user) return { success: false };
+      await saveRecord(db, fallReports, { owner: user.id, row: body, now });
+      return { success: true };
+    },
+  }),
+];
