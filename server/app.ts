@@ -3,9 +3,13 @@ import cors from '@fastify/cors';
 import fastify, { LogController } from 'fastify';
 import { accountCalls } from './accounts/accountCalls.ts';
 import { addCalls, byAction, type Call, call } from './calls.ts';
+import { companyCalls } from './companies/companyCalls.ts';
 import { figureCalls } from './figures/figureCalls.ts';
+import { challengeCalls } from './friends/challenges.ts';
+import { friendCalls } from './friends/friendCalls.ts';
 import { recordCalls } from './records/recordCalls.ts';
 import { notFound, replyToFailure } from './refusals.ts';
+import { scoreCalls } from './score/points.ts';
 import { openServices } from './services.ts';
 import type { Settings } from './settings.ts';
 import { securityHeaders, serveWebApp } from './webApp.ts';
@@ -22,7 +26,16 @@ const appConfig = call('GET /app-config.json', {
 });
 
 /** Every call of the server. A feature adds its own list. */
-export const allCalls: Call[] = [appConfig, ...accountCalls, ...recordCalls, ...figureCalls];
+export const allCalls: Call[] = [
+  appConfig,
+  ...accountCalls,
+  ...companyCalls,
+  ...recordCalls,
+  ...figureCalls,
+  ...scoreCalls,
+  ...friendCalls,
+  ...challengeCalls,
+];
 
 /** The whole server, ready to listen. `logTo` is where its log goes instead of the standard output. */
 export async function createApp(settings: Settings, logTo?: { write(line: string): void }) {

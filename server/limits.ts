@@ -36,17 +36,21 @@ export async function limitTries(asked: Asked, limit: Limit, account: string): P
 
 export const tooManyTries = () => new Refusal(429, 'Çok fazla deneme yapıldı. Lütfen bir süre sonra yeniden deneyin.');
 
-/** After the right password or code: only wrong ones use the limit up. */
-export async function forgiveTries({ db, request }: Asked, limit: Limit, account: string): Promise<void> {
-  await db
-    .deleteFrom('tries')
-    .where('who', '=', keyOf(limit, `account ${account}`))
-    .execute();
-  // Whoever has one account must not win back the tries at others.
+/** Takes back a counted try that was no wrong one. */
+export async function forgiveTry({ db, request }: Asked, limit: Limit, account: string): Promise<void> {
   await db
     .updateTable('tries')
     .set((old) => ({ count: old('count', '-', 1) }))
-    .where('who', '=', keyOf(limit, networkOf(request.ip)))
+    .where('who', 'in', [keyOf(limit, `account ${account}`), keyOf(limit, networkOf(request.ip))])
+    .execute();
+}
+
+/** After the right password: the account starts afresh. Its owner does not win back the address's tries at others. */
+export async function forgetTries(asked: Asked, limit: Limit, account: string): Promise<void> {
+  await forgiveTry(asked, limit, account);
+  await asked.db
+    .deleteFrom('tries')
+    .where('who', '=', keyOf(limit, `account ${account}`))
     .execute();
 }
 

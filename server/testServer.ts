@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import pg from 'pg';
@@ -51,6 +51,14 @@ export async function startServer(changed: Partial<Settings> = {}) {
     /** The lines that the server has logged. */
     logged: log,
     phone,
+    /** The mail that went last to an address; empty when there is none. */
+    async mailTo(address: string) {
+      await services.settled();
+      const folder = join(dataFolder, 'mails');
+      const files = (await readdir(folder).catch(() => [])).sort();
+      const mails = await Promise.all(files.map((file) => readFile(join(folder, file), 'utf8')));
+      return mails.findLast((mail) => mail.startsWith(`To: ${address}\n`)) ?? '';
+    },
     /** A new member with a phone that is signed in. */
     async member({ zone, ...account }: { zone?: string } & Partial<Parameters<typeof createAccount>[1]> = {}) {
       const email = `${randomUUID()}@example.com`;

@@ -1,5 +1,3 @@
-import { readdir, readFile } from 'node:fs/promises';
-import { join } from 'node:path';
 import { describe, expect, test } from 'vitest';
 import { DEMO_EMAIL } from '../../src/core/session/demoUser.ts';
 import { startServer } from '../testServer.ts';
@@ -7,14 +5,7 @@ import { startServer } from '../testServer.ts';
 const server = await startServer({ adminEmail: 'patron@example.com' });
 const { post } = server.phone();
 
-/** The code that was mailed last to an address. */
-async function mailedCode(email: string) {
-  await server.settled();
-  const folder = join(server.dataFolder, 'mails');
-  const files = (await readdir(folder).catch(() => [])).sort().reverse();
-  const mails = await Promise.all(files.map((file) => readFile(join(folder, file), 'utf8')));
-  return /: (\d{6})\n/.exec(mails.find((mail) => mail.startsWith(`To: ${email}\n`)) ?? '')?.[1] ?? '';
-}
+const mailedCode = async (email: string) => /: (\d{6})\n/.exec(await server.mailTo(email))?.[1] ?? '';
 const wrongCodeFor = (code: string) => (code === '000000' ? '000001' : '000000');
 
 const aRegistration = (email: string, password = 'gizli1') => ({

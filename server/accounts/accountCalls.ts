@@ -1,17 +1,15 @@
 import { z } from 'zod';
 import { isDemoEmail } from '../../src/core/session/demoUser.ts';
 import { type Ask, call } from '../calls.ts';
-import { forgiveTries, type Limit, limitTries } from '../limits.ts';
+import { forgetTries, limitTries } from '../limits.ts';
 import { Refusal } from '../refusals.ts';
-import { address, line, maybe, text } from '../shapes.ts';
+import { address, isAddress, line, maybe, text } from '../shapes.ts';
 import { createAccount, findAccount, identityOf, proveAddress, renameAccount } from './accounts.ts';
 import { passwordMail, registrationMail } from './codeMails.ts';
 import { codeRequests, inTurnOf, liveCodes, makeCode, useCode } from './codes.ts';
-import { checkNewPassword, hashPassword, isPassword } from './passwords.ts';
+import { checkNewPassword, hashPassword, isPassword, wrongPasswords } from './passwords.ts';
 import { endSession, endSessionsOf, tokenOf } from './sessions.ts';
 import { signIn } from './signIn.ts';
-
-export const wrongPasswords: Limit = { name: 'wrong passwords', ofAccount: 10, fromAddress: 100, minutes: 15 };
 
 const nameMissing = () => new Refusal(400, 'Lütfen adınızı yazın.');
 const wrongCode = 'Kod yanlış veya süresi dolmuş.';
@@ -38,8 +36,7 @@ const register = call('POST /register', {
   answer: async (ask) => {
     const { email, password, name, country = null, avatar = null, avatarEmoji = null } = ask.body;
     if (!name) throw nameMissing();
-    if (!z.email().max(254).safeParse(email).success)
-      throw new Refusal(400, 'Lütfen geçerli bir e-posta adresi yazın.');
+    if (!isAddress(email)) throw new Refusal(400, 'Lütfen geçerli bir e-posta adresi yazın.');
     if (isDemoEmail(email)) throw new Refusal(400, 'Bu adres deneme kullanıcısına ait. Lütfen kendi adresinizi yazın.');
     checkNewPassword(password);
     if (await findAccount(ask.db, email)) {
@@ -82,7 +79,7 @@ const login = call('POST /auth/login', {
     await limitTries(ask, wrongPasswords, login);
     const account = await findAccount(ask.db, login);
     if (account && (await isPassword(password, account.passwordHash))) {
-      await forgiveTries(ask, wrongPasswords, login);
+      await forgetTries(ask, wrongPasswords, login);
       return signIn(ask, account);
     }
     if (!account && (await isPasswordOfRegistration(ask, login, password))) {
@@ -134,7 +131,7 @@ const setForgottenPassword = call('POST /auth/forgot-password/confirm', {
       await proveAddress(turn, settings, account.id, email);
       await endSessionsOf(turn, account.id);
     });
-    await forgiveTries(ask, wrongPasswords, email);
+    await forgetTries(ask, wrongPasswords, email);
     return { success: true, message: 'Şifreniz yenilendi. Yeni şifrenizle giriş yapabilirsiniz.' };
   },
 });
@@ -150,7 +147,7 @@ const changePassword = call('POST /auth/change-password', {
     if (!(await isPassword(body.mevcutSifre, account?.passwordHash))) {
       throw new Refusal(400, 'Mevcut şifreniz yanlış.');
     }
-    await forgiveTries(ask, wrongPasswords, user.email);
+    await forgetTries(ask, wrongPasswords, user.email);
     const passwordHash = await hashPassword(body.yeniSifre);
     await db.updateTable('accounts').set({ passwordHash }).where('id', '=', user.id).execute();
     await endSessionsOf(db, user.id, tokenOf(request));

@@ -1,3 +1,4 @@
+import { joinWaitingCompany } from '../companies/companies.ts';
 import { type Db, nextId } from '../db/database.ts';
 import type { AccountRow } from '../db/schema.ts';
 import type { Settings } from '../settings.ts';
@@ -52,6 +53,7 @@ export async function proveAddress(db: Db, { adminEmail }: Settings, id: string,
     .where('id', '=', id)
     .where('emailProvenAt', 'is', null)
     .execute();
+  await joinWaitingCompany(db, id, email);
   if (email === adminEmail) await db.updateTable('accounts').set({ role: 'admin' }).where('id', '=', id).execute();
 }
 

@@ -1,5 +1,6 @@
 import { argon2, randomBytes, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
+import type { Limit } from '../limits.ts';
 import { Refusal } from '../refusals.ts';
 
 /** 19 MB in two passes for each guess. */
@@ -8,6 +9,9 @@ const NOBODYS_HASH = `argon2id$${COST.memory}$${COST.passes}$${'A'.repeat(22)}$$
 
 /** Not every screen trims a password, and keyboards can spell the same letter differently. */
 const normalized = (password: string) => password.trim().normalize('NFKC');
+
+/** Counted by the address or user name that was typed. */
+export const wrongPasswords: Limit = { name: 'wrong passwords', ofAccount: 10, fromAddress: 100, minutes: 15 };
 
 /** Refuses a new password that is too short. */
 export function checkNewPassword(password: string): void {

@@ -8,9 +8,16 @@ export interface Schema {
   sessions: { tokenHash: string; accountId: string; createdAt: string; usedAt: string };
   records: RecordRow;
   readings: ReadingRow;
+  friendLinks: FriendLinkRow;
+  challenges: ChallengeRow;
+  challengers: ChallengerRow;
+  /** The wellness points that a user has earned on a day. */
+  points: { owner: string; day: string; points: number };
   /** Counted tries, see `limits.ts`. */
   tries: { who: string; count: number; endsAt: string };
   codes: CodeRow;
+  companies: CompanyRow;
+  invitations: InvitationRow;
 }
 
 export interface AccountRow {
@@ -79,4 +86,65 @@ export interface ReadingRow {
   recordedAt: string;
   /** The same, but never later than the arrival: the newest counts. */
   changedAt: string;
+}
+
+/** An employer. Its manager and employees are accounts; without a manager it waits for the one with `yetkili_email`. */
+export interface CompanyRow {
+  id: string;
+  /** The name in lower case: together with the address it tells a repeated registration. */
+  nameKey: string;
+  sirket_adi: string;
+  vergi_no: string;
+  yetkili_ad_soyad: string;
+  yetkili_email: string;
+  yetkili_telefon: string;
+  adres: string;
+  calisan_sayisi: number;
+  created_at: string;
+}
+
+export interface InvitationRow {
+  id: string;
+  companyId: string;
+  kod: string;
+  adSoyad: string;
+  email: string;
+  departman: string | null;
+  created_at: string;
+  endsAt: string;
+  redeemed_at: string | null;
+}
+
+/** One side of a friendship, which always has two. See `friends/friendships.ts`. */
+export interface FriendLinkRow {
+  owner: string;
+  friend: string;
+  /** What the owner has made of it. */
+  status: 'active' | 'suspended' | 'deleted';
+  createdAt: string;
+}
+
+/** See `friends/challenges.ts`. */
+export interface ChallengeRow {
+  creator: string;
+  /** Made by the creator's phone, and unique only there. */
+  id: string;
+  title: string;
+  activityType: string;
+  startAt: string;
+  endAt: string;
+  createdAt: string;
+}
+
+/** Who is asked to a challenge, its creator among them, and what they answered. */
+export interface ChallengerRow {
+  creator: string;
+  challenge: string;
+  member: string;
+  /** The creator's is 0. */
+  place: number;
+  status: 'pending' | 'joined' | 'declined' | 'completed';
+  invitedAt: string;
+  respondedAt: string | null;
+  completedAt: string | null;
 }

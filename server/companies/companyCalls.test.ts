@@ -1,0 +1,156 @@
+import { expect, test } from 'vitest';
+import { hashPassword } from '../accounts/passwords.ts';
+import { startServer } from '../testServer.ts';
+
+const server = await startServer();
+const { post, get } = server.phone();
+const proven = { emailProvenAt: '2026-01-01T00:00:00.000Z' };
+
+const aCompany = (email: string, name = 'Deneme <b>A.Ş.</b>') => ({
+  sirket_adi: name,
+  vergi_no: '',
+  yetkili_ad_soyad: 'Deniz Kaya',
+  yetkili_email: email,
+  yetkili_telefon: '+90 (212) 000 00 00',
+  adres: 'Örnek Sokak 1, İstanbul',
+  calisan_sayisi: 25,
+});
+const registerCompany = (email: string, name?: string) => post('/kurumsal/kayit.php', aCompany(email, name));
+
+/** A company with its manager. */
+async function company(email: string) {
+  const manager = await server.member({ email, ...proven });
+  const { id } = (await registerCompany(email)).body;
+  const invite = async (to: string) =>
+    (await manager.post(`/kurumsal/${id}/davetler`, { adSoyad: 'Can', email: to, departman: 'Satış' })).body.davet;
+  return { ...manager, companyId: id as string, invite };
+}
+const use = (kod: string, sifre: string, adSoyad = 'Can Demir') => post('/davet/kullan', { kod, adSoyad, sifre });
+const login = (login: string, password: string) => post('/auth/login', { login, password });
+
+test('a company opens to the proven account of its manager alone', async () => {
+  const owner = await server.member({ email: 'patron@firma.example', ...proven });
+  const claimant = await server.member({ email: 'baska@firma.example' }); // has never shown that the address is its own
+  const first = await registerCompany(' Patron@firma.example');
+  expect(first).toMatchObject({ status: 200, body: { success: true, id: expect.stringMatching(/^\d{4}$/) } });
+  expect((await registerCompany('patron@firma.example')).body.id).toBe(first.body.id);
+  expect(await server.mailTo('patron@firma.example')).toContain('“Deneme <b>A.Ş.</b>”');
+  const others = (await registerCompany('baska@firma.example')).body.id;
+
+  const { body } = await owner.get(`/kurumsal/${first.body.id}`);
+  const expected = { ...aCompany('patron@firma.example'), created_at: expect.any(String) };
+  expect(body).toEqual(expected);
+  for (const path of ['', '/calisanlar', '/davetler']) {
+    expect((await owner.get(`/kurumsal/${others}${path}`)).status).toBe(403);
+    expect((await claimant.get(`/kurumsal/${others}${path}`)).status).toBe(403);
+  }
+});
+
+test('a company waits for its manager to register', async () => {
+  const { id } = (await registerCompany('yeni@firma.example')).body;
+  await post('/register', { name: 'Ece', email: 'yeni@firma.example', password: 'gizli1' });
+  const code = /: (\d{6})\n/.exec(await server.mailTo('yeni@firma.example'))?.[1];
+  await post('/confirm.php', { email: 'yeni@firma.example', code });
+  const { body } = await login('yeni@firma.example', 'gizli1');
+  expect(body).toMatchObject({ userType: 'corporate_manager', sirketId: id, kurumsalUye: true });
+});
+
+test.each([
+  { change: { adres: ' ' }, why: 'an empty field' },
+  { change: { yetkili_email: 'patron' }, why: 'a bad address' },
+  { change: { calisan_sayisi: 0 }, why: 'nobody working there' },
+])('a company is refused for $why', async ({ change }) => {
+  const { status, body } = await post('/kurumsal/kayit.php', { ...aCompany('x@firma.example'), ...change });
+  expect({ status, ...body }).toEqual({ status: 400, success: false, message: expect.any(String) });
+});
+
+test('an invitation makes an account and an employee, once', async () => {
+  const manager = await company('ik@firma.example');
+  const davet = await manager.invite(' Can@firma.example');
+  expect(davet).toMatchObject({ email: 'can@firma.example', departman: 'Satış', durum: 'hazir' });
+  expect((await manager.invite('can@firma.example')).kod).toBe(davet.kod);
+  expect(await server.mailTo('can@firma.example')).toContain(davet.kod);
+
+  expect((await use(davet.kod, '12345')).body).toEqual({ success: false, hata: expect.stringContaining('6 karakter') });
+  expect((await use('YANLISKOD234', 'gizli1')).body).toEqual({ success: false, hata: expect.any(String) });
+  // The app sends it again when it has not seen the reply.
+  const typed = ` ${davet.kod.toLowerCase()} `;
+  const replies = await Promise.all([use(typed, 'gizli1'), use(typed, ' gizli1')]);
+  expect(replies.map(({ status, body }) => ({ status, ...body }))).toEqual(
+    Array(2).fill({ status: 200, success: true }),
+  );
+  expect((await use(davet.kod, 'other-1')).body).toEqual({
+    success: false,
+    hata: expect.stringContaining('kullanıldı'),
+  });
+  expect((await login('can@firma.example', 'other-1')).status).toBe(400);
+
+  const { body } = await login('can@firma.example', 'gizli1');
+  expect(body).toMatchObject({ name: 'Can Demir', userType: 'corporate_member', sirketId: manager.companyId });
+  const employee = server.phone(body.token);
+  expect((await employee.get(`/kurumsal/${manager.companyId}`)).body.sirket_adi).toBe('Deneme <b>A.Ş.</b>');
+  for (const list of ['calisanlar', 'davetler']) {
+    expect((await employee.get(`/kurumsal/${manager.companyId}/${list}`)).status).toBe(403);
+  }
+  const invitations = (await manager.get(`/kurumsal/${manager.companyId}/davetler`)).body.davetler;
+  expect(invitations).toEqual([{ ...davet, durum: 'kullanildi', redeemed_at: expect.any(String) }]);
+});
+
+test('an account joins with its own password, and belongs to one company at most', async () => {
+  const [first, second] = [await company('a@firma.example'), await company('b@firma.example')];
+  const passwordHash = await hashPassword('gizli1');
+  const member = await server.member({ email: 'uye@firma.example', passwordHash });
+  const { kod } = await first.invite('uye@firma.example');
+  expect((await use(kod, 'other-1')).body.success).toBe(false);
+  expect((await member.get(`/kurumsal/${first.companyId}`)).status).toBe(403);
+  expect((await use(kod, 'gizli1')).body.success).toBe(true);
+  expect((await member.get(`/kurumsal/${first.companyId}`)).status).toBe(200);
+
+  const other = await second.invite('uye@firma.example');
+  expect((await use(other.kod, 'gizli1')).body).toEqual({ success: false, hata: expect.stringContaining('başka') });
+  expect((await member.get(`/kurumsal/${first.companyId}`)).status).toBe(200);
+});
+
+test('an invitation ends after 30 days, and a new one can follow', async () => {
+  const manager = await company('eski@firma.example');
+  const { kod } = await manager.invite('gec@firma.example');
+  await server.db
+    .updateTable('invitations')
+    .set({ endsAt: '2026-01-01T00:00:00.000Z' })
+    .where('kod', '=', kod)
+    .execute();
+  expect((await use(kod, 'gizli1')).body.success).toBe(false);
+  expect((await manager.invite('gec@firma.example')).kod).not.toBe(kod);
+  const { davetler } = (await manager.get(`/kurumsal/${manager.companyId}/davetler`)).body;
+  expect(davetler.map((row: { durum: string }) => row.durum)).toEqual(['hazir', 'suresi doldu']);
+});
+
+test('the manager sees how the employees are doing today', async () => {
+  const manager = await company('gun@firma.example');
+  const department = { companyId: manager.companyId, companyRole: 'employee' as const, department: 'Satış' };
+  const employee = await server.member({ name: 'Can', email: 'gun2@firma.example', country: 'Germany', ...department });
+  const recordedAt = new Date().toISOString();
+  for (const [metric, value, unit] of [
+    ['steps', 4200, 'step'],
+    ['water', 6, 'glass'],
+    ['sleep', 7.5, 'hours'],
+  ]) {
+    const reading = { id: `${metric}`, userId: employee.id, metric, value, unit, source: 'phone', recordedAt };
+    await employee.post('/endpoints/health_metric.php?action=upsert', reading);
+  }
+  expect((await manager.get(`/kurumsal/${manager.companyId}/calisanlar`)).body).toMatchObject([
+    {
+      ...{ id: employee.id, sirketId: manager.companyId, ad: 'Can', email: 'gun2@firma.example' },
+      ...{ ulke: 'Germany', departman: 'Satış', adim: 4200, su: 6, uykuSaat: 7.5 },
+    },
+  ]);
+});
+
+test('the demo user has a company without anything in it, and no session', async () => {
+  for (const id of ['0', 'demo-kurumsal']) {
+    expect(await get(`/kurumsal/${id}`)).toEqual({ status: 200, body: {} });
+    expect(await get(`/kurumsal/${id}/calisanlar`)).toEqual({ status: 200, body: [] });
+    expect(await get(`/kurumsal/${id}/davetler`)).toEqual({ status: 200, body: { davetler: [] } });
+    expect(await post(`/kurumsal/${id}/davetler`, {})).toEqual({ status: 200, body: { success: false } });
+  }
+});

@@ -1,0 +1,95 @@
+import { z } from 'zod';
+import { isDemoEmail } from '../../src/core/session/demoUser.ts';
+import { findAccount } from '../accounts/accounts.ts';
+import { inTurnOf } from '../accounts/codes.ts';
+import { type Ask, call } from '../calls.ts';
+import { type Limit, limitTries } from '../limits.ts';
+import { notYours, Refusal } from '../refusals.ts';
+import { address, isAddress, line, maybe } from '../shapes.ts';
+import { company, findCompany, joinWaitingCompany, keepCompany } from './companies.ts';
+import { companyMail, invitationMail } from './companyMails.ts';
+import { listEmployees } from './employees.ts';
+import { invite, listInvitations, rowOf } from './invitations.ts';
+import { useInvitation } from './useInvitation.ts';
+
+/** Counted by who gets the mail: anybody can register a company and write to anybody. */
+const mails: Limit = { name: 'company mails', ofAccount: 5, fromAddress: 500, minutes: 60 };
+
+const badAddress = () => new Refusal(400, 'Lütfen geçerli bir e-posta adresi yazın.');
+
+const register = call('POST /kurumsal/kayit.php', {
+  session: 'none',
+  body: company,
+  answer: async (ask) => {
+    const { db, body, now, settings } = ask;
+    const { vergi_no: _, ...needed } = body;
+    if (Object.values(needed).includes('')) throw new Refusal(400, 'Lütfen bütün alanları doldurun.');
+    const to = body.yetkili_email;
+    if (!isAddress(to) || isDemoEmail(to)) throw badAddress();
+    await limitTries(ask, mails, to);
+    const id = await inTurnOf(db, to, async (turn) => {
+      const kept = await keepCompany(turn, body, now);
+      const account = await findAccount(turn, to);
+      if (account?.emailProvenAt) await joinWaitingCompany(turn, account.id, to);
+      return kept;
+    });
+    ask.inBackground(() => ask.sendMail(companyMail({ to, company: body.sirket_adi, appUrl: settings.publicUrl })));
+    return { success: true, id, message: 'Kurumsal hesap oluşturuldu.' };
+  },
+});
+
+/** The company in the path, for its people alone. */
+async function companyOf({ db, user, params: { id = '' } }: Ask, who: 'everybody' | 'manager') {
+  if (user.companyId !== id || (who === 'manager' && user.companyRole !== 'manager')) throw notYours();
+  return { id, ...(await findCompany(db, id)) };
+}
+
+const dashboardCalls = [
+  call('GET /kurumsal/:id', {
+    session: 'user',
+    answer: async (ask) => {
+      const { id: _, ...record } = await companyOf(ask, 'everybody');
+      return record;
+    },
+  }),
+  call('GET /kurumsal/:id/calisanlar', {
+    session: 'user',
+    answer: async (ask) => listEmployees(ask, (await companyOf(ask, 'manager')).id),
+  }),
+  call('GET /kurumsal/:id/davetler', {
+    session: 'user',
+    answer: async (ask) => {
+      const { id, sirket_adi } = await companyOf(ask, 'manager');
+      return { davetler: (await listInvitations(ask.db, id)).map((row) => rowOf(row, sirket_adi, ask.now)) };
+    },
+  }),
+  call('POST /kurumsal/:id/davetler', {
+    session: 'user',
+    body: z.object({ adSoyad: line, email: address, departman: maybe(line) }),
+    answer: async (ask) => {
+      const { db, now, settings, body } = ask;
+      const { id: companyId, sirket_adi } = await companyOf(ask, 'manager');
+      const { adSoyad, email, departman } = body;
+      if (!isAddress(email) || isDemoEmail(email)) throw badAddress();
+      await limitTries(ask, mails, email);
+      const invited = { companyId, adSoyad, email, departman: departman || null };
+      const invitation = await inTurnOf(db, email, (turn) => invite(turn, invited, now));
+      const mail = { to: email, company: sirket_adi, appUrl: settings.publicUrl, code: invitation.kod };
+      await ask.sendMail(invitationMail(mail)).catch((err) => {
+        ask.log.error({ err }, 'An invitation could not be mailed');
+        throw new Refusal(503, 'Davet oluşturuldu ama e-posta gönderilemedi. Lütfen biraz sonra yeniden deneyin.');
+      });
+      return { success: true, davet: rowOf(invitation, sirket_adi, now) };
+    },
+  }),
+];
+
+/** The company of the demo user, who has no session. The app shows content of its own for it. */
+const demoCalls = ['0', 'demo-kurumsal'].flatMap((id) => [
+  call(`GET /kurumsal/${id}`, { session: 'none', answer: () => ({}) }),
+  call(`GET /kurumsal/${id}/calisanlar`, { session: 'none', answer: () => [] }),
+  call(`GET /kurumsal/${id}/davetler`, { session: 'none', answer: () => ({ davetler: [] }) }),
+  call(`POST /kurumsal/${id}/davetler`, { session: 'none', answer: () => ({ success: false }) }),
+]);
+
+export const companyCalls = [register, ...dashboardCalls, ...demoCalls, useInvitation];

@@ -1,0 +1,73 @@
+import { z } from 'zod';
+import { createAccount, findAccount } from '../accounts/accounts.ts';
+import { inTurnOf } from '../accounts/codes.ts';
+import { checkNewPassword, hashPassword, isPassword, wrongPasswords } from '../accounts/passwords.ts';
+import { type Ask, call } from '../calls.ts';
+import type { Db } from '../db/database.ts';
+import type { InvitationRow } from '../db/schema.ts';
+import { forgetTries, limitTries } from '../limits.ts';
+import { Refusal } from '../refusals.ts';
+import { line, text } from '../shapes.ts';
+import { findInvitation } from './invitations.ts';
+
+/** Makes an employee of whoever was invited: with a new account, or with the one that the address has. */
+export const useInvitation = call('POST /davet/kullan', {
+  session: 'none',
+  body: z.object({ kod: text, adSoyad: line, sifre: text }),
+  answer: async (ask) => {
+    try {
+      await join(ask);
+      return { success: true };
+    } catch (error) {
+      // The screen reads the reason of a success status only.
+      if (error instanceof Refusal) return { success: false, hata: error.message };
+      throw error;
+    }
+  },
+});
+
+async function join(ask: Ask<'none', { kod: string; adSoyad: string; sifre: string }>): Promise<void> {
+  const { db, now, body } = ask;
+  const invitation = await findInvitation(db, body.kod);
+  if (!invitation || (!invitation.redeemed_at && invitation.endsAt <= now)) throw noSuchCode();
+  const { email, redeemed_at } = invitation;
+
+  const account = await findAccount(db, email);
+  if (account) {
+    await limitTries(ask, wrongPasswords, email);
+    if (!(await isPassword(body.sifre, account.passwordHash))) throw redeemed_at ? used() : hasAccount();
+    await forgetTries(ask, wrongPasswords, email);
+  } else {
+    if (redeemed_at) throw used();
+    if (!body.adSoyad) throw new Refusal(400, 'Lütfen adınızı yazın.');
+    checkNewPassword(body.sifre);
+  }
+
+  const passwordHash = account ? null : await hashPassword(body.sifre);
+  const isDone = await inTurnOf(db, email, async (turn) => {
+    const present = await findAccount(turn, email);
+    if (present?.id !== account?.id) return false; // the same request has come twice and the other one was faster
+    // Whoever sees the code can do this, also the manager: it does not prove the address.
+    const id = present?.id ?? (await createAccount(turn, { email, name: body.adSoyad, passwordHash }));
+    await employ(turn, id, present?.companyId ?? null, invitation, now);
+    return true;
+  });
+  if (!isDone) await join(ask);
+}
+
+const noSuchCode = () => new Refusal(400, 'Davet kodu geçersiz veya süresi dolmuş.');
+const used = () => new Refusal(400, 'Bu davet kodu daha önce kullanıldı.');
+const hasAccount = () => new Refusal(400, 'Bu adresin bir Velmora hesabı var. Lütfen o hesabın şifresini yazın.');
+
+async function employ(db: Db, id: string, ownCompany: string | null, invitation: InvitationRow, now: string) {
+  const { companyId, departman } = invitation;
+  if (ownCompany === companyId) return; // a reply was lost
+  if (invitation.redeemed_at) throw used();
+  if (ownCompany) throw new Refusal(400, 'Hesabınız başka bir şirkete bağlı.');
+  await db
+    .updateTable('accounts')
+    .set({ companyId, companyRole: 'employee', department: departman })
+    .where('id', '=', id)
+    .execute();
+  await db.updateTable('invitations').set({ redeemed_at: now }).where('id', '=', invitation.id).execute();
+}
