@@ -1,0 +1,78 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { phone } from '../../phone/index.ts';
+import { fakeMotion } from '../../phone/testing.ts';
+import { noteSignOut } from '../signOuts.ts';
+import { hasSensorStepSource, startSensorStepTracking } from './stepDetector.ts';
+import { SAMPLE_EVERY_MS } from './stepRules.ts';
+import { aRest, aWalk } from './testing.ts';
+
+let motion: ReturnType<typeof fakeMotion>;
+beforeEach(() => {
+  vi.useFakeTimers();
+  motion = fakeMotion();
+  phone.motion = motion;
+});
+afterEach(() => vi.useRealTimers());
+
+/** Lets the phone feel the readings, each at its time. */
+function play(readings: Iterable<{ x: number; y: number; z: number }>) {
+  for (const reading of readings) {
+    vi.advanceTimersByTime(SAMPLE_EVERY_MS);
+    motion.move('accelerometer', reading);
+  }
+}
+
+const aCounter = (initialSteps?: number) => {
+  const counter = { total: 0, stop: () => {} };
+  const onStepCount = (total: number) => {
+    counter.total = total;
+  };
+  counter.stop = startSensorStepTracking({ initialSteps, onStepCount });
+  return counter;
+};
+
+test.each([90, 100, 110, 125, 140])(
+  'at %d steps a minute ten walkers are counted within a twentieth',
+  (stepsPerMinute) => {
+    let counted = 0;
+    for (let walker = 1; walker <= 10; walker += 1) {
+      const counter = aCounter();
+      play(aWalk({ steps: 200, stepsPerMinute, seed: walker * 7919 }));
+      counter.stop();
+      counted += counter.total;
+    }
+    expect(counted).toBeGreaterThan(1900);
+    expect(counted).toBeLessThan(2100);
+  },
+);
+
+test.each([0.95, 1, 1.05])('a phone on a table takes no step, whatever it makes of gravity (%d)', (scale) => {
+  const counter = aCounter();
+  play(aRest({ scale }));
+  expect(counter.total).toBe(0);
+});
+
+test('a walk goes on counting while another screen counts from its own start and stops', () => {
+  const walk = aCounter();
+  const day = aCounter(1234.5);
+  play(aWalk({ steps: 20 }));
+  day.stop();
+  play(aWalk({ steps: 20 }));
+  expect(day.total).toBeGreaterThan(1235 + 17);
+  expect(day.total).toBeLessThan(1235 + 23);
+  expect(walk.total).toBeGreaterThan(37);
+});
+
+test('counting ends with a sign-out', () => {
+  const counter = aCounter();
+  noteSignOut();
+  play(aWalk({ steps: 20 }));
+  expect(counter.total).toBe(0);
+  expect(motion.subscribers.size).toBe(0);
+});
+
+test('without a sensor there is nothing to count with', () => {
+  phone.motion = undefined;
+  expect(hasSensorStepSource()).toBe(false);
+  expect(() => startSensorStepTracking()()).not.toThrow();
+});

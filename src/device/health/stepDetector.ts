@@ -1,0 +1,42 @@
+import { phone, type Subscription } from '../../phone/index.ts';
+import { sameUserSince } from '../signOuts.ts';
+import { followGait, SAMPLE_EVERY_MS, STANDING } from './stepRules.ts';
+
+/** Whether the app can count steps itself, with the phone's accelerometer. */
+export const hasSensorStepSource = () => phone.os === 'android' && phone.motion !== undefined;
+
+interface Options {
+  initialSteps?: number;
+  /** Told the new total after every step. */
+  onStepCount?(total: number): void;
+}
+
+/**
+ * Counts steps until the function that it answers is called, or the user signs out. Each caller has a count of its
+ * own: a walk goes on counting while another screen starts and stops.
+ */
+export function startSensorStepTracking({ initialSteps = 0, onStepCount }: Options = {}): () => void {
+  if (!hasSensorStepSource()) return () => {};
+  const isSameUser = sameUserSince();
+  let total = Math.max(0, Math.round(initialSteps) || 0);
+  let gait = STANDING;
+  let subscription: Subscription | undefined;
+  const stop = () => subscription?.remove();
+  subscription = phone.motion?.subscribe(
+    'accelerometer',
+    SAMPLE_EVERY_MS,
+    (sample) => {
+      if (!isSameUser()) return stop();
+      const now = performance.now();
+      gait = followGait(gait, sample, now);
+      if (gait.lastStepAt !== now) return;
+      total += 1;
+      onStepCount?.(total);
+    },
+    (error) => {
+      console.warn('Sensor adim takibi baslatilamadi:', error);
+      stop();
+    },
+  );
+  return stop;
+}
