@@ -45,6 +45,9 @@ void i18n.init({
   },
 });
 
+// Whatever reads the page aloud or breaks its words has to know the language.
+i18n.on('languageChanged', (code) => globalThis.document?.documentElement.setAttribute('lang', code));
+
 /** Builds a language's texts anew: its catalogue, the supplement over it, the overrides over both. */
 export async function resetLanguageBundle(code: string): Promise<void> {
   const [catalogue, supplement, { translationOverrides }] = await Promise.all([
@@ -76,6 +79,22 @@ export function textsReady(): Promise<unknown> {
   return Promise.all([allEnglish, activeLanguage]);
 }
 
+/** What the catalogues lack is translated on the web while the app goes on. */
+async function fillGaps(language: string): Promise<void> {
+  const [{ ensureGoogleTranslatedCoverage }, english, supplement] = await Promise.all([
+    import('./translationFill.ts'),
+    catalogues['../../locales/en.json']?.(),
+    supplements[`../../locales/${language}.extra.json`]?.(),
+  ]);
+  await ensureGoogleTranslatedCoverage({
+    i18n,
+    language,
+    english: english?.default ?? {},
+    current: i18n.getResourceBundle(language, NAMESPACE),
+    known: supplement?.default,
+  });
+}
+
 const emitLanguageSwitch = (payload: LanguageSwitch) => phone.events.emit(LANGUAGE_SWITCH_EVENT, payload);
 
 let latestSwitch = 0;
@@ -92,6 +111,7 @@ async function syncLanguage(language: string): Promise<void> {
   } finally {
     emitLanguageSwitch({ switching: false, language });
   }
+  if (language !== 'en') fillGaps(language).catch((error) => console.warn('[Texts] not filled:', error));
 }
 
 function switchTo(code: string): Promise<void> {
