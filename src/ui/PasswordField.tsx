@@ -16,6 +16,7 @@ export function PasswordField(props: PasswordFieldProps) {
   const [isShown, setShown] = useState(false);
   return (
     <TextField
+      hint={props.autoComplete === 'new-password' && t('app.form.passwordLength')}
       {...props}
       type={isShown ? 'text' : 'password'}
       autoCapitalize="none"

@@ -52,10 +52,9 @@ export function useForm<Name extends string>(initial: Record<Name, string>) {
       if (isSending.current) return;
       isSending.current = true;
       setBusy(true);
-      await work().finally(() => {
-        isSending.current = false;
-        setBusy(false);
-      });
+      await work().catch((error) => console.warn('[Form] not sent:', error));
+      isSending.current = false;
+      setBusy(false);
     },
   };
 }

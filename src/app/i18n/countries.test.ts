@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { COUNTRY_OPTIONS, getCountryCodeFromValue, getLocalizedCountryName } from './countries.ts';
+import { COUNTRY_OPTIONS, findCountries, getCountryCodeFromValue, getLocalizedCountryName } from './countries.ts';
 
 test('the countries are complete and stand in the order of their names', () => {
   const names = COUNTRY_OPTIONS.map(({ name }) => name);
@@ -20,6 +20,11 @@ test.each([
   { value: null, code: 'TR', why: 'missing' },
 ])('$value is $code: $why', ({ value, code }) => {
   expect(getCountryCodeFromValue(value)).toBe(code);
+});
+
+test('a search looks for a part of the English name', () => {
+  expect(findCountries(' UNITED ').map(({ code }) => code)).toEqual(['AE', 'GB', 'US']);
+  expect(findCountries('zz')).toEqual([]);
 });
 
 test('a country has its name in the language of the app, and its English one where the phone knows none', () => {

@@ -78,3 +78,9 @@ export function getLocalizedCountryName(value: unknown, lang = 'en'): string {
     return withoutPlatform;
   }
 }
+
+/** The countries whose English name holds the query, all of them while it is empty. */
+export function findCountries(query: string): readonly CountryOption[] {
+  const wanted = query.trim().toLocaleLowerCase('en-US');
+  return COUNTRY_OPTIONS.filter(({ name }) => name.toLocaleLowerCase('en-US').includes(wanted));
+}

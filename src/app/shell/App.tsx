@@ -3,6 +3,7 @@ import { watchDayChange } from '../../core/day/dayChange.ts';
 import { syncPendingIfConfigured } from '../../core/store/syncQueue.ts';
 import { phone } from '../../phone/index.ts';
 import { watchRefusedSession } from '../account/refusedSession.ts';
+import { resumeSignIn } from '../account/signInLink.ts';
 import { LanguageSwitchOverlay } from '../i18n/LanguageSwitchOverlay.tsx';
 import { RootNavigator } from './RootNavigator.tsx';
 import { tellStorageProblems } from './storageProblems.ts';
@@ -15,6 +16,7 @@ const sendWaiting = () => syncPendingIfConfigured().catch(() => {});
 export function App() {
   useEffect(() => {
     const firstSync = setTimeout(sendWaiting, SYNC_AFTER_MS);
+    void resumeSignIn();
     const running = [
       phone.network.onChange((connected) => connected && sendWaiting()),
       watchDayChange(),

@@ -31,6 +31,13 @@ const screen = (load: () => Promise<{ default: ComponentType<ScreenProps> }>) =>
 // Part of the app's first code.
 const firstScreen = { preload: async () => {}, ready: IlkEkran };
 const NotThereYet = screen(() => import('./NotThereYet.tsx'));
+const LoginScreen = screen(() => import('../account/LoginScreen.tsx'));
+const KayitOl = screen(() => import('../account/KayitOl.tsx'));
+const EmailOnay = screen(() => import('../account/EmailOnay.tsx'));
+const SifremiUnuttum = screen(() => import('../account/SifremiUnuttum.tsx'));
+const KurumsalKayitEkrani = screen(() => import('../account/KurumsalKayitEkrani.tsx'));
+const DavetKullanEkrani = screen(() => import('../account/DavetKullanEkrani.tsx'));
+const HesabimEkrani = screen(() => import('../account/HesabimEkrani.tsx'));
 
 /** Every screen of the app. Two names may share a screen; each is a route of its own in the stack. */
 export const routeTable = {
@@ -39,14 +46,14 @@ export const routeTable = {
   MainScreen: route(NotThereYet, 'AnaSayfaCanliEntegre'),
   AnaSayfa: route(NotThereYet, 'Profil'),
   AnaSayfaCanliEntegre: route(NotThereYet, 'Profil'),
-  Login: route(NotThereYet, 'KayitOl'),
-  Giris: route(NotThereYet, 'KayitOl'),
-  KayitOl: route(NotThereYet, 'EmailOnay', { email: DEMO_EMAIL }),
-  EmailOnay: route(NotThereYet),
-  SifremiUnuttum: route(NotThereYet, 'Login'),
-  KurumsalKayit: route(NotThereYet, 'KurumsalPanel', { kurumsalId: 'demo-kurumsal' }),
-  KurumsalKayitEkrani: route(NotThereYet, 'KurumsalPanel', { kurumsalId: 'demo-kurumsal' }),
-  DavetKullan: route(NotThereYet, 'AnaSayfaCanliEntegre'),
+  Login: route(LoginScreen, 'KayitOl'),
+  Giris: route(LoginScreen, 'KayitOl'),
+  KayitOl: route(KayitOl, 'EmailOnay', { email: DEMO_EMAIL }),
+  EmailOnay: route(EmailOnay),
+  SifremiUnuttum: route(SifremiUnuttum, 'Login'),
+  KurumsalKayit: route(KurumsalKayitEkrani, 'KurumsalPanel', { kurumsalId: 'demo-kurumsal' }),
+  KurumsalKayitEkrani: route(KurumsalKayitEkrani, 'KurumsalPanel', { kurumsalId: 'demo-kurumsal' }),
+  DavetKullan: route(DavetKullanEkrani, 'AnaSayfaCanliEntegre'),
   KurumsalPanel: route(NotThereYet),
   KurumsalDashboard: route(NotThereYet),
   AdminPanel: route(NotThereYet, 'Profil'),
@@ -96,7 +103,7 @@ export const routeTable = {
   YuruyusKaydi: route(NotThereYet, 'YurumeyeBasla'),
   BarkodGidaEkrani: route(NotThereYet, 'AnaSayfaCanliEntegre'),
   BasariHikayeleriEkrani: route(NotThereYet, 'Profil'),
-  Hesabim: route(NotThereYet),
+  Hesabim: route(HesabimEkrani),
   ZiptaPuanTopla: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
   AtiDogruBesle: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
   VelmoraFriend: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),

@@ -1,0 +1,17 @@
+import type { ComponentProps } from 'react';
+import { TextField } from '../../ui/TextField.tsx';
+import css from './account.module.css';
+
+/** For the six digits of a mailed code. A pasted one may bring blanks along. */
+export function CodeField({ onChange, ...field }: ComponentProps<typeof TextField>) {
+  return (
+    <div className={css.code}>
+      <TextField
+        {...field}
+        inputMode="numeric"
+        autoComplete="one-time-code"
+        onChange={(text) => onChange(text.replace(/\s/g, '').slice(0, 6))}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,101 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import { CountryFlag } from '../../ui/CountryFlag.tsx';
+import { OptionList } from '../../ui/OptionList.tsx';
+import { TextField } from '../../ui/TextField.tsx';
+import { COUNTRY_OPTIONS, type CountryOption, findCountries } from '../i18n/countries.ts';
+import css from './CountryPicker.module.css';
+
+interface CountryPickerProps {
+  /** The spoken name of the choice. */
+  label: string;
+  selected: CountryOption;
+  onSelect: (country: CountryOption) => void;
+}
+
+/** The country chosen, a search for another one, and all that match in one row to leaf through. */
+export function CountryPicker({ label, selected, onSelect }: CountryPickerProps) {
+  const [query, setQuery] = useState('');
+  const matches = findCountries(query);
+  const choose = (country: CountryOption | undefined) => {
+    if (!country) return;
+    onSelect(country);
+    setQuery('');
+  };
+  return (
+    <fieldset className={css.picker} aria-label={label}>
+      <p className={css.chosen}>
+        <CountryFlag code={selected.code} size={24} />
+        {selected.name}
+      </p>
+      <TextField
+        label="Ulke ara"
+        type="search"
+        value={query}
+        onChange={setQuery}
+        autoComplete="off"
+        autoCorrect="off"
+        spellCheck={false}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter') return;
+          event.preventDefault(); // it takes the first match and does not send the form
+          if (query.trim() !== '') choose(matches[0]);
+        }}
+      />
+      {query.trim() !== '' &&
+        (matches.length > 0 ? (
+          <OptionList
+            label={label}
+            options={matches.slice(0, 8).map(({ code, name }) => ({
+              value: code,
+              label: name,
+              picture: <CountryFlag code={code} />,
+            }))}
+            selected={selected.code}
+            onSelect={(code) => choose(COUNTRY_OPTIONS.find((country) => country.code === code))}
+          />
+        ) : (
+          <p className={css.none} role="status">
+            Ulke bulunamadi
+          </p>
+        ))}
+      <CountryStrip countries={matches} selected={selected} onSelect={choose} />
+    </fieldset>
+  );
+}
+
+interface CountryStripProps {
+  countries: readonly CountryOption[];
+  selected: CountryOption;
+  onSelect: (country: CountryOption) => void;
+}
+
+/** One stop for the Tab key, however many there are; the arrow keys go from one to the next. */
+function CountryStrip({ countries, selected, onSelect }: CountryStripProps) {
+  const strip = useRef<HTMLDivElement>(null);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the chosen one comes into sight whenever the row changes
+  useLayoutEffect(() => {
+    const row = strip.current;
+    if (!row) return;
+    const chosen = row.querySelector<HTMLElement>('label:has(:checked)');
+    row.scrollLeft = chosen ? chosen.offsetLeft - (row.clientWidth - chosen.clientWidth) / 2 : 0;
+  }, [countries.length, selected]);
+
+  return (
+    <div ref={strip} className={css.strip}>
+      {countries.map((country) => (
+        <label key={country.code} className={css.chip}>
+          <input
+            type="radio"
+            name="country"
+            className={css.radio}
+            checked={country === selected}
+            onChange={() => onSelect(country)}
+          />
+          <CountryFlag code={country.code} />
+          {country.name}
+        </label>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,49 @@
+import { type NavigationProp, type ParamListBase, StackActions, useNavigation } from '@react-navigation/core';
+import { phone } from '../../phone/index.ts';
+import { Form } from '../../ui/Form.tsx';
+import { PasswordField } from '../../ui/PasswordField.tsx';
+import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { ScreenBody } from '../../ui/ScreenBody.tsx';
+import { SectionCard } from '../../ui/SectionCard.tsx';
+import { TextField } from '../../ui/TextField.tsx';
+import { useForm } from '../../ui/useForm.ts';
+import { AccountHead } from './AccountHead.tsx';
+import { checkInvitation, EMPTY_INVITATION, redeemInvitation } from './invitation.ts';
+
+export default function DavetKullanEkrani() {
+  const navigation = useNavigation<NavigationProp<ParamListBase>>();
+  const form = useForm(EMPTY_INVITATION);
+
+  const handleUse = () => {
+    const refusal = checkInvitation(form.texts);
+    if (refusal) return form.refuse(refusal);
+    return form.send(async () => {
+      const { title, body, done } = await redeemInvitation(form.texts);
+      const openSignIn = () => navigation.dispatch(StackActions.replace('Giris'));
+      void phone.dialogs.alert(title, body, done && [{ text: 'Giriş Yap', onPress: openSignIn }]);
+    });
+  };
+
+  return (
+    <ScreenBody>
+      <AccountHead title="Davet Kodu" />
+      <SectionCard>
+        <Form form={form} onSubmit={handleUse}>
+          <TextField
+            label="Davet Kodu"
+            autoComplete="off"
+            autoCapitalize="characters"
+            autoCorrect="off"
+            spellCheck={false}
+            {...form.field('kod')}
+          />
+          <TextField label="Ad Soyad" autoComplete="name" autoCapitalize="words" {...form.field('adSoyad')} />
+          <PasswordField label="Şifre" autoComplete="new-password" {...form.field('sifre')} />
+          <RaisedButton type="submit" wide busy={form.isBusy}>
+            Kodu Kullan & Hesap Oluştur
+          </RaisedButton>
+        </Form>
+      </SectionCard>
+    </ScreenBody>
+  );
+}

@@ -1,0 +1,49 @@
+import { type NavigationProp, type ParamListBase, StackActions, useNavigation } from '@react-navigation/core';
+import { useTranslation } from 'react-i18next';
+import { phone } from '../../phone/index.ts';
+import { Form } from '../../ui/Form.tsx';
+import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { ScreenBody } from '../../ui/ScreenBody.tsx';
+import { SectionCard } from '../../ui/SectionCard.tsx';
+import { useForm } from '../../ui/useForm.ts';
+import { AccountHead } from './AccountHead.tsx';
+import { CodeField } from './CodeField.tsx';
+import { confirmEmail } from './confirmation.ts';
+
+export default function EmailOnay({ route }: { route: { params?: { email?: string } } }) {
+  const { t } = useTranslation();
+  const navigation = useNavigation<NavigationProp<ParamListBase>>();
+  const form = useForm({ code: '' });
+  const email = route.params?.email ?? '';
+
+  const handleConfirm = () => {
+    const { code } = form.texts;
+    if (code === '') {
+      const body = 'Lutfen onay kodunu girin!';
+      return form.refuse({ title: t('login.errors.title'), body, fields: ['code'] });
+    }
+    return form.send(async () => {
+      const { title, body, done } = await confirmEmail(email, code);
+      void phone.dialogs.alert(title, body);
+      if (done) navigation.dispatch(StackActions.replace('Login'));
+    });
+  };
+
+  return (
+    <ScreenBody>
+      <AccountHead
+        brand={t('common.appName')}
+        title="📧 E-posta Onayi"
+        subtitle={`${email} adresine gonderilen 6 haneli kodu girin`}
+      />
+      <SectionCard>
+        <Form form={form} onSubmit={handleConfirm}>
+          <CodeField label="Onay Kodu" {...form.field('code')} />
+          <RaisedButton type="submit" wide busy={form.isBusy}>
+            Onayla
+          </RaisedButton>
+        </Form>
+      </SectionCard>
+    </ScreenBody>
+  );
+}

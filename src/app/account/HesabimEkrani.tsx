@@ -1,0 +1,93 @@
+import { useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { phone } from '../../phone/index.ts';
+import { Form } from '../../ui/Form.tsx';
+import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { ScreenBody } from '../../ui/ScreenBody.tsx';
+import { SectionCard } from '../../ui/SectionCard.tsx';
+import { TextField } from '../../ui/TextField.tsx';
+import { useForm } from '../../ui/useForm.ts';
+import { AppRatingCard } from './AppRatingCard.tsx';
+import { AvatarPicker } from './AvatarPicker.tsx';
+import {
+  type Account,
+  NO_ACCOUNT,
+  openAccountDeletion,
+  readAccount,
+  saveAvatar,
+  saveUserName,
+} from './accountProfile.ts';
+import type { AvatarOption } from './avatars.ts';
+import { PasswordCard } from './PasswordCard.tsx';
+
+export default function HesabimEkrani() {
+  const { t } = useTranslation();
+  const [account, setAccount] = useState<Account>();
+  useEffect(() => {
+    readAccount().then(setAccount, () => setAccount(NO_ACCOUNT));
+  }, []);
+
+  const chooseAvatar = async (avatar: AvatarOption) => {
+    setAccount((before = NO_ACCOUNT) => ({ ...before, avatar }));
+    await saveAvatar(avatar).then(
+      () => phone.dialogs.alert(t('account.avatarSavedTitle'), t('account.avatarSavedBody')),
+      (error) => console.warn('[Account] avatar not saved:', error),
+    );
+  };
+
+  return (
+    <ScreenBody eyebrow={t('account.eyebrow')} title={t('account.title')} subtitle={t('account.subtitle')}>
+      <SectionCard title={t('account.avatarTitle')} hint={t('account.avatarBody')}>
+        <AvatarPicker
+          label={t('account.avatarTitle')}
+          selected={(account ?? NO_ACCOUNT).avatar}
+          onSelect={(avatar) => void chooseAvatar(avatar)}
+        />
+      </SectionCard>
+      <AppRatingCard />
+      {account && <SettingsCard account={account} onRenamed={(login) => setAccount({ ...account, login })} />}
+      <PasswordCard account={account ?? NO_ACCOUNT} />
+    </ScreenBody>
+  );
+}
+
+function SettingsCard({ account, onRenamed }: { account: Account; onRenamed: (login: string) => void }) {
+  const { t } = useTranslation();
+  const form = useForm({ name: account.name });
+
+  const saveName = () => {
+    const name = form.texts.name.trim();
+    if (name === '') {
+      const [title, body] = [t('account.usernameRequiredTitle'), t('account.usernameRequiredBody')];
+      return form.refuse({ title, body, fields: ['name'] });
+    }
+    return form.send(async () => {
+      await saveUserName(account, name);
+      onRenamed(account.login || name);
+      void phone.dialogs.alert(t('account.savedTitle'), t('account.usernameSavedBody'));
+    });
+  };
+
+  return (
+    <SectionCard title={t('account.accountSettingsTitle')} hint={t('account.accountSettingsBody')}>
+      <Form form={form} onSubmit={saveName}>
+        <TextField
+          label={t('account.usernamePlaceholder')}
+          autoComplete="nickname"
+          autoCapitalize="none"
+          readOnly={form.isBusy}
+          {...form.field('name')}
+        />
+        <RaisedButton type="submit" busy={form.isBusy} busyLabel={t('profileScreen.saving')}>
+          {t('account.saveUsername')}
+        </RaisedButton>
+      </Form>
+      <hr />
+      <h3>{t('account.deleteLinkTitle')}</h3>
+      <p>{t('account.deleteLinkBody')}</p>
+      <RaisedButton look="soft" tone="light" onClick={openAccountDeletion}>
+        {t('account.deleteLinkAction')}
+      </RaisedButton>
+    </SectionCard>
+  );
+}

@@ -1,0 +1,88 @@
+import { type NavigationProp, type ParamListBase, useNavigation } from '@react-navigation/core';
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { CheckRow } from '../../ui/CheckRow.tsx';
+import { EmailField } from '../../ui/EmailField.tsx';
+import { Form } from '../../ui/Form.tsx';
+import { PasswordField } from '../../ui/PasswordField.tsx';
+import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { ScreenBody } from '../../ui/ScreenBody.tsx';
+import { SectionCard } from '../../ui/SectionCard.tsx';
+import { TextField } from '../../ui/TextField.tsx';
+import { AccountHead } from './AccountHead.tsx';
+import { AvatarPicker } from './AvatarPicker.tsx';
+import css from './account.module.css';
+import { CountryPicker } from './CountryPicker.tsx';
+import { LEGAL_DOCUMENTS, type LegalDocument, openExternalUrl } from './legalDocuments.ts';
+import { useRegistration } from './useRegistration.ts';
+
+export default function KayitOl() {
+  const { t } = useTranslation();
+  const navigation = useNavigation<NavigationProp<ParamListBase>>();
+  const registration = useRegistration();
+  const { form } = registration;
+  return (
+    <ScreenBody>
+      <AccountHead title={t('auth.signup')} subtitle={t('register.subtitle')} />
+      <Form form={form} onSubmit={registration.handleRegister}>
+        <SectionCard>
+          <TextField label={t('register.name')} autoComplete="name" autoCapitalize="words" {...form.field('name')} />
+          <EmailField label={t('auth.email')} autoComplete="email" {...form.field('email')} />
+          <PasswordField label={t('auth.password')} autoComplete="new-password" {...form.field('password')} />
+        </SectionCard>
+        <SectionCard title={t('register.country')}>
+          <CountryPicker
+            label={t('register.country')}
+            selected={registration.country}
+            onSelect={registration.setCountry}
+          />
+        </SectionCard>
+        <SectionCard title={t('register.avatar')}>
+          <AvatarPicker label={t('register.avatar')} selected={registration.avatar} onSelect={registration.setAvatar} />
+        </SectionCard>
+        <SectionCard>
+          <CheckRow
+            checked={registration.hasConsented}
+            error={registration.consentError}
+            onChange={registration.toggleConsent}
+          >
+            <LegalLink document="terms">Kullanım Koşulları</LegalLink> ile{' '}
+            <LegalLink document="privacy">Gizlilik ve KVKK</LegalLink> metnini okudum ve kabul ediyorum.
+          </CheckRow>
+          <RaisedButton
+            type="submit"
+            wide
+            busy={form.isBusy}
+            tone={registration.hasConsented ? 'blue' : 'light'}
+            style={registration.hasConsented ? undefined : { background: 'var(--blue-soft)' }}
+          >
+            {t('auth.signup')}
+          </RaisedButton>
+        </SectionCard>
+      </Form>
+      <button type="button" className={css.link} onClick={() => navigation.navigate('Login')}>
+        {t('register.alreadyHaveAccount')}
+      </button>
+      <button type="button" className={css.link} onClick={() => navigation.navigate('DavetKullan')}>
+        {t('app.invite.haveCode')}
+      </button>
+    </ScreenBody>
+  );
+}
+
+function LegalLink({ document, children }: { document: LegalDocument['key']; children: ReactNode }) {
+  const url = LEGAL_DOCUMENTS.find(({ key }) => key === document)?.url ?? '';
+  return (
+    <a
+      href={url}
+      target="_blank"
+      rel="noreferrer"
+      onClick={(event) => {
+        event.preventDefault();
+        void openExternalUrl(url);
+      }}
+    >
+      {children}
+    </a>
+  );
+}

@@ -1,0 +1,49 @@
+import { type NavigationProp, type ParamListBase, StackActions, useNavigation } from '@react-navigation/core';
+import { useTranslation } from 'react-i18next';
+import { phone } from '../../phone/index.ts';
+import { EmailField } from '../../ui/EmailField.tsx';
+import { Form } from '../../ui/Form.tsx';
+import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { ScreenBody } from '../../ui/ScreenBody.tsx';
+import { SectionCard } from '../../ui/SectionCard.tsx';
+import { TextField } from '../../ui/TextField.tsx';
+import { useForm } from '../../ui/useForm.ts';
+import { checkCompany, EMPTY_COMPANY, registerCompany } from './companyRegistration.ts';
+
+export default function KurumsalKayitEkrani() {
+  const { t } = useTranslation();
+  const navigation = useNavigation<NavigationProp<ParamListBase>>();
+  const form = useForm(EMPTY_COMPANY);
+
+  const handleSubmit = () => {
+    const refusal = checkCompany(form.texts);
+    if (refusal) return form.refuse(refusal);
+    return form.send(async () => {
+      const { title, body, done, id } = await registerCompany(form.texts);
+      const openPanel = () => navigation.dispatch(StackActions.replace('KurumsalPanel', { kurumsalId: id }));
+      void phone.dialogs.alert(title, body, done && [{ text: 'Panele Git', onPress: openPanel }]);
+    });
+  };
+
+  return (
+    <ScreenBody
+      title={t('membership.corporatePanel')}
+      subtitle={t('membership.corporateSubtitle', { defaultValue: 'Kurumsal uye bilgilerini girin.' })}
+    >
+      <SectionCard>
+        <Form form={form} onSubmit={handleSubmit}>
+          <TextField label="Sirket Adi" autoComplete="organization" {...form.field('sirket_adi')} />
+          <TextField label="Vergi No (opsiyonel)" inputMode="numeric" {...form.field('vergi_no')} />
+          <TextField label="Yetkili Adi Soyadi" autoComplete="name" {...form.field('yetkili_ad_soyad')} />
+          <EmailField label={t('auth.email')} autoComplete="email" {...form.field('yetkili_email')} />
+          <TextField label="Yetkili Telefon" type="tel" autoComplete="tel" {...form.field('yetkili_telefon')} />
+          <TextField label="Adres" lines={3} autoComplete="street-address" {...form.field('adres')} />
+          <TextField label="Calisan Sayisi" inputMode="numeric" {...form.field('calisan_sayisi')} />
+          <RaisedButton type="submit" wide busy={form.isBusy}>
+            Kurumsal Kaydi Olustur
+          </RaisedButton>
+        </Form>
+      </SectionCard>
+    </ScreenBody>
+  );
+}

@@ -1,0 +1,68 @@
+import { useTranslation } from 'react-i18next';
+import { sifreDegistir } from '../../core/clients/restClient.ts';
+import { phone } from '../../phone/index.ts';
+import { Form } from '../../ui/Form.tsx';
+import { PasswordField } from '../../ui/PasswordField.tsx';
+import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { SectionCard } from '../../ui/SectionCard.tsx';
+import { useForm } from '../../ui/useForm.ts';
+import type { Account } from './accountProfile.ts';
+import { checkPasswordChange } from './passwordChange.ts';
+
+const EMPTY = { current: '', changed: '', repeated: '' };
+
+export function PasswordCard({ account }: { account: Account }) {
+  const { t } = useTranslation();
+  const form = useForm(EMPTY);
+  const tell = (what: string) => phone.dialogs.alert(t(`account.${what}Title`), t(`account.${what}Body`));
+
+  const changePassword = () => {
+    const refusal = checkPasswordChange(form.texts);
+    if (refusal) {
+      const [title, body] = [t(`account.${refusal.reason}Title`), t(`account.${refusal.reason}Body`)];
+      return form.refuse({ title, body, fields: refusal.fields });
+    }
+    return form.send(async () => {
+      const { userId, login } = account;
+      const { current, changed } = form.texts;
+      try {
+        await sifreDegistir({ userId, login, mevcutSifre: current.trim(), yeniSifre: changed.trim() });
+        form.write(EMPTY);
+        void tell('passwordUpdated');
+      } catch (error) {
+        console.warn('Sifre guncelleme hatasi', error);
+        void tell('passwordUpdateFailed');
+      }
+    });
+  };
+
+  return (
+    <SectionCard title={t('account.passwordTitle')} hint={t('account.passwordBody')}>
+      <Form form={form} onSubmit={changePassword}>
+        {/* Tells password managers whose password it is. */}
+        <input type="text" autoComplete="username" value={account.login} readOnly hidden />
+        <PasswordField
+          label={t('account.currentPasswordPlaceholder')}
+          autoComplete="current-password"
+          readOnly={form.isBusy}
+          {...form.field('current')}
+        />
+        <PasswordField
+          label={t('account.newPasswordPlaceholder')}
+          autoComplete="new-password"
+          readOnly={form.isBusy}
+          {...form.field('changed')}
+        />
+        <PasswordField
+          label={t('account.repeatPasswordPlaceholder')}
+          autoComplete="new-password"
+          readOnly={form.isBusy}
+          {...form.field('repeated')}
+        />
+        <RaisedButton type="submit" busy={form.isBusy} busyLabel={t('account.updatingPassword')}>
+          {t('account.changePasswordAction')}
+        </RaisedButton>
+      </Form>
+    </SectionCard>
+  );
+}

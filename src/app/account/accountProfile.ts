@@ -1,0 +1,73 @@
+import { type ProfileUpdate, profilBilgileriniGuncelle } from '../../core/clients/restClient.ts';
+import { API_URL, APP_CONFIG } from '../../core/config/config.ts';
+import { getUserInfo, setUserInfo, writeSessionKeys } from '../../core/session/session.ts';
+import { enqueueSyncOperation } from '../../core/store/syncQueue.ts';
+import { phone } from '../../phone/index.ts';
+import { i18n } from '../i18n/i18n.ts';
+import { AVATAR_OPTIONS, type AvatarOption } from './avatars.ts';
+import { COMPANY_INFO } from './legalDocuments.ts';
+
+export interface Account {
+  userId: string;
+  /** What the account is known by: its address, else its name. */
+  login: string;
+  name: string;
+  avatar: AvatarOption;
+}
+
+export const NO_ACCOUNT: Account = { userId: '0', login: '', name: '', avatar: AVATAR_OPTIONS[0] };
+
+export async function readAccount(): Promise<Account> {
+  const [user, avatarId] = await Promise.all([getUserInfo(), phone.store.get('userAvatar').catch(() => null)]);
+  return {
+    userId: user.id || '0',
+    login: user.email || user.name,
+    name: user.name,
+    avatar: AVATAR_OPTIONS.find(({ id }) => id === avatarId) ?? NO_ACCOUNT.avatar,
+  };
+}
+
+export const saveAvatar = ({ id, emoji }: AvatarOption) =>
+  phone.store.setMany([
+    ['userAvatar', id],
+    ['userAvatarEmoji', emoji],
+  ]);
+
+/** The phone has the new name at once, the backend as soon as it can be reached. */
+export async function saveUserName({ userId, login }: Account, name: string): Promise<void> {
+  await setUserInfo({ ...(await getUserInfo()), name });
+  await writeSessionKeys([['userName', name]]);
+  void sendUserName({ userId, username: name, name, email: login });
+}
+
+async function sendUserName(update: ProfileUpdate): Promise<void> {
+  try {
+    await profilBilgileriniGuncelle(update);
+  } catch (error) {
+    console.warn("Hesap kullanici adi backend guncellemesi yerelde fallback'e dustu", error);
+    await enqueueSyncOperation({
+      entity: 'profile',
+      operation: 'update',
+      dedupeKey: `profile:${update.userId}`,
+      endpoint: '/profile/update',
+      payload: { ...update },
+    });
+  }
+}
+
+/** Opens the page that deletes an account, else a mail to the support. */
+export async function openAccountDeletion(): Promise<void> {
+  const support = APP_CONFIG.supportEmail || COMPANY_INFO.email;
+  try {
+    return await phone.links.open(`${API_URL}/account-deletion`);
+  } catch (error) {
+    console.warn('Hesap silme sayfasi acilamadi, e-posta baglantisi deneniyor', error);
+  }
+  try {
+    await phone.links.open(`mailto:${support}?subject=Velmora%20hesap%20silme%20talebi`);
+  } catch (error) {
+    console.warn('Hesap silme e-posta baglantisi da acilamadi', error);
+    const body = i18n.t('account.deleteLinkErrorBody');
+    void phone.dialogs.alert(i18n.t('account.deleteLinkErrorTitle'), `${body}\n\n${support}`);
+  }
+}

@@ -1,0 +1,30 @@
+import { type RequestOptions, request } from '../../core/clients/request.ts';
+
+/** What the user is told about what was asked of the backend. */
+export interface Notice {
+  title: string;
+  body: string;
+  /** It was done, and the screen can go on. */
+  done?: true;
+}
+
+export const notice = (title: string, body: string): Notice => ({ title, body });
+export const done = (title: string, body: string): Notice => ({ title, body, done: true });
+
+/** What the account calls answer. Texts are shown as they come. */
+interface AccountReply {
+  success?: unknown;
+  id?: unknown;
+  message?: unknown;
+  mailMessage?: unknown;
+  msg?: unknown;
+  hata?: unknown;
+}
+
+/** A call made before a session exists. */
+export const post = <T = AccountReply>(path: string, body: object, options: RequestOptions = {}) =>
+  request<T>(path, { method: 'POST', body, withoutSession: true, ...options });
+
+/** A text of a reply; nothing when it says nothing. */
+export const textOf = (value: unknown): string | undefined =>
+  typeof value === 'string' && value.trim() !== '' ? value : undefined;

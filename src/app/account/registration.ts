@@ -1,0 +1,59 @@
+import { hasConfiguredApiUrl } from '../../core/config/config.ts';
+import { getUserToken, writeSessionKeys } from '../../core/session/session.ts';
+import type { CountryOption } from '../i18n/countries.ts';
+import { i18n } from '../i18n/i18n.ts';
+import type { AvatarOption } from './avatars.ts';
+import { done, type Notice, notice, post, textOf } from './notice.ts';
+
+export interface NewMember {
+  name: string;
+  email: string;
+  password: string;
+  country: CountryOption;
+  avatar: AvatarOption;
+}
+
+const t = i18n.t;
+
+/** Asks the backend for an account, and keeps on the phone what the person has chosen for it. */
+export async function register({ country, avatar, ...person }: NewMember): Promise<Notice> {
+  if (!hasConfiguredApiUrl()) return notice(t('register.connection.title'), 'Backend adresi ayarli degil.');
+  try {
+    const { ok, status, data } = await post('/register', {
+      ...person,
+      country: country.name,
+      avatar: avatar.id,
+      avatarEmoji: avatar.emoji,
+    });
+    if (!data) return notice(t('register.dataError.title'), t('register.dataError.body'));
+    const message = textOf(data.message);
+    if (!ok) {
+      const said = [message, textOf(data.mailMessage)].filter(Boolean).join('\n\n');
+      return notice(t('register.errors.title'), said || t('register.serverError.body', { status }));
+    }
+    if (data.success === false) return notice(t('register.errors.title'), message ?? t('register.errors.failed'));
+    await keepChoices({ ...person, country, avatar });
+    return done(
+      t('register.success.title'),
+      'Kayit basarili. Devam etmek icin e-posta adresine gelen onay kodunu girmen gerekiyor.',
+    );
+  } catch (error) {
+    console.warn('Kayit hatasi:', error);
+    return notice(t('register.connection.title'), t('register.connection.body'));
+  }
+}
+
+async function keepChoices({ name, email, country, avatar }: NewMember): Promise<void> {
+  // Somebody may register a friend: who is signed in on this phone stays who they are.
+  const isTaken = (await getUserToken()) !== null;
+  const identity: [string, string][] = [
+    ['userName', name],
+    ['userEmail', email],
+  ];
+  await writeSessionKeys([
+    ...(isTaken ? [] : identity),
+    ['userCountry', country.name],
+    ['userAvatar', avatar.id],
+    ['userAvatarEmoji', avatar.emoji],
+  ]);
+}

@@ -1,0 +1,141 @@
+import { APP_CONFIG, hasConfiguredApiUrl } from '../../core/config/config.ts';
+import {
+  getUserInfo,
+  purgeDemoArtifactsForRealSession,
+  purgeNonCurrentUserArtifacts,
+  setUserInfo,
+  writeSessionKeys,
+} from '../../core/session/session.ts';
+import { wakeDevice } from '../../device/userChange.ts';
+import { phone } from '../../phone/index.ts';
+import { i18n } from '../i18n/i18n.ts';
+import { identityOf } from './identity.ts';
+import { done, type Notice, notice, post, textOf } from './notice.ts';
+import { openWebSignIn, SIGN_IN_CALLBACK, takeState } from './signInLink.ts';
+
+/** What signs somebody in, whichever way it came: a reply of the backend or the query of a callback link. */
+export type SignInResult = Record<string, unknown>;
+
+const t = i18n.t;
+const notReached = () => notice(t('login.connection.title'), t('login.connection.body'));
+const noBackend = () => notice(t('login.connection.title'), 'Backend URL is not configured.');
+const noData = (status: number) => notice('Data Error', `The server returned invalid data. HTTP ${status}`);
+
+/** Writes the session to the phone. Rejects when the result holds none, or the phone cannot keep it. */
+export async function completeSignIn(result: SignInResult): Promise<void> {
+  const token = textOf(result.token);
+  const email = textOf(result.email);
+  if (!token || !email) throw new Error(textOf(result.message) ?? t('login.failed.body'));
+  const id = String(result.userId ?? '');
+  const name = textOf(result.name) ?? textOf(result.username);
+  const before = await getUserInfo();
+
+  const keys: [string, string][] = [
+    ['userToken', token],
+    ['user-token', token],
+    ['userEmail', email],
+  ];
+  if (name) keys.push(['userName', name]);
+  if (id) keys.push(['userId', id]);
+  await writeSessionKeys(keys);
+  await setUserInfo({
+    // Whoever only signs in again keeps weight and height.
+    ...(before.id === id && { kilo: before.kilo, boy: before.boy }),
+    ...identityOf(result),
+    id,
+    email,
+    name: name ?? email,
+    demo: false,
+  });
+  await purgeDemoArtifactsForRealSession().catch(() => {});
+  void settleIn(id, email);
+}
+
+/** What a new session brings with it and nobody waits for. */
+async function settleIn(userId: string, email: string): Promise<void> {
+  await purgeNonCurrentUserArtifacts({ userId, email }).catch(() => {});
+  await wakeDevice(userId).catch((error) => console.warn('[Account] the device is not ready for this user:', error));
+}
+
+export async function signInWithPassword(identifier: string, password: string): Promise<Notice> {
+  if (!hasConfiguredApiUrl()) return noBackend();
+  const login = identifier.trim();
+  try {
+    const { ok, status, data } = await post<SignInResult>('/auth/login', { login, email: login, password });
+    if (!data) {
+      console.warn('[Login] Gecersiz login yaniti', status);
+      return noData(status);
+    }
+    const message = textOf(data.message);
+    if (!ok) return notice(t('login.errors.title'), message ?? `An HTTP ${status} error occurred.`);
+    if (!data.token || !data.email) return notice(t('login.failed.title'), message ?? t('login.failed.body'));
+    await completeSignIn(data);
+    return done(t('login.success.title'), t('login.success.body'));
+  } catch (error) {
+    console.warn('Login error:', error);
+    return notReached();
+  }
+}
+
+export const prepareGoogleSignIn = () =>
+  phone.googleSignIn?.configure({
+    webClientId: APP_CONFIG.googleWebClientId,
+    scopes: ['openid', 'email', 'profile'],
+  });
+
+/** Signs in on the phone itself, else opens the backend's page for it; its answer comes later, as a link. */
+export async function signInWithGoogle(): Promise<Notice | null> {
+  if (!hasConfiguredApiUrl()) return noBackend();
+  try {
+    return await signInOnPhone();
+  } catch (error) {
+    console.warn('Google native girisi basarisiz, web fallback denenecek:', error);
+    return openWebSignIn().then(
+      () => null,
+      (browserError) => {
+        console.warn('Google web giris akisi da acilamadi:', browserError);
+        const reason = textOf((error as Error).message) ?? textOf(browserError.message);
+        return notice(t('login.connection.title'), reason ?? 'Google sign-in could not be started.');
+      },
+    );
+  }
+}
+
+async function signInOnPhone(): Promise<Notice | null> {
+  const google = phone.googleSignIn;
+  if (!google) throw new Error('Google sign-in could not be started.');
+  await google.hasPlayServices();
+  await google.signOut().catch(() => {}); // or the account could not be chosen
+  const { type, idToken } = await google.signIn();
+  if (type !== 'success') return null;
+  if (!idToken) throw new Error('Google kimlik bilgisi alinamadi.');
+
+  const { ok, status, data } = await post<SignInResult>('/auth/social/google/native', { idToken });
+  if (!data) {
+    console.warn('[GoogleLogin] Gecersiz backend yaniti', status);
+    return noData(status);
+  }
+  if (!ok) {
+    return notice(t('login.errors.title'), textOf(data.message) ?? 'Google sign-in could not be completed.');
+  }
+  await completeSignIn(data);
+  return done(t('login.success.title'), 'Signed in with Google.');
+}
+
+/** Takes up a link that has come to the app; one that is no sign-in's says nothing. */
+export async function signInWithLink(link: string): Promise<Notice | null> {
+  if (!link.startsWith(SIGN_IN_CALLBACK)) return null;
+  const query = new URLSearchParams(link.slice(link.indexOf('?') + 1));
+  if (query.get('success') !== '1') {
+    const message = textOf(query.get('message'));
+    return message ? notice(t('login.errors.title'), message) : null;
+  }
+  try {
+    if (!(await takeState(query.get('state')))) throw new Error('this phone has not asked for it');
+    await completeSignIn(Object.fromEntries(query));
+    return done(t('login.success.title'), `${query.get('provider') || 'Social'} account signed in.`);
+  } catch (error) {
+    console.warn('Sosyal giris callback hatasi:', error);
+    return notice(t('login.connection.title'), 'Social sign-in could not be completed.');
+  }
+}

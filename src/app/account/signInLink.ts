@@ -1,0 +1,42 @@
+import { API_URL } from '../../core/config/config.ts';
+import { phone } from '../../phone/index.ts';
+import { navigationRef } from '../shell/NavigationHistoryProvider.tsx';
+
+/** How a sign-in in the browser comes back. The link holds the session token: it is never logged nor put into a route. */
+export const SIGN_IN_CALLBACK = 'velmora://auth/callback';
+
+/** A value made for one web sign-in. Only the link that brings it back signs in, so that nobody can sign others in. */
+const STATE_KEY = 've_web_sign_in';
+
+const makeState = () =>
+  Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('');
+
+export async function openWebSignIn(): Promise<void> {
+  const state = makeState();
+  await phone.store.set(STATE_KEY, state);
+  const query = new URLSearchParams({ redirect_uri: phone.links.returnAddress('auth/callback'), state });
+  await phone.links.open(`${API_URL}/auth/social/google/start?${query}`);
+}
+
+/** Whether this phone has asked for the sign-in that brings this value. It counts once. */
+export const takeState = (state: string | null): Promise<boolean> =>
+  phone.store.inTurn(STATE_KEY, async () => {
+    const isOurs = Boolean(state) && state === (await phone.store.get(STATE_KEY));
+    if (isOurs) await phone.store.remove(STATE_KEY);
+    return isOurs;
+  });
+
+let returned: string | null = null;
+
+/** The link that a web sign-in has started the app with, once. */
+export async function takeReturnedLink(): Promise<string | null> {
+  const link = returned ?? (await phone.links.takeLaunchLink(SIGN_IN_CALLBACK));
+  returned = null;
+  return link;
+}
+
+/** The phone may close the app while its user is at the provider's page. The sign-in then goes on in a new one. */
+export async function resumeSignIn(): Promise<void> {
+  returned = await takeReturnedLink();
+  if (returned) navigationRef.navigate('Login');
+}

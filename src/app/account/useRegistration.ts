@@ -1,0 +1,59 @@
+import { type NavigationProp, type ParamListBase, StackActions, useNavigation } from '@react-navigation/core';
+import { useState } from 'react';
+import { phone } from '../../phone/index.ts';
+import { useForm } from '../../ui/useForm.ts';
+import { COUNTRY_OPTIONS, type CountryOption, getCountryCodeFromValue } from '../i18n/countries.ts';
+import { i18n } from '../i18n/i18n.ts';
+import { AVATAR_OPTIONS } from './avatars.ts';
+import { register } from './registration.ts';
+
+const TURKEY = COUNTRY_OPTIONS.find(({ code }) => code === getCountryCodeFromValue('tr')) as CountryOption;
+
+const CONSENT_MISSING = {
+  title: 'Onay gerekli',
+  body: 'Kayıt olmak için Kullanım Koşulları ile Gizlilik ve KVKK metnini kabul etmelisiniz.',
+};
+
+export function useRegistration() {
+  const navigation = useNavigation<NavigationProp<ParamListBase>>();
+  const form = useForm({ name: '', email: '', password: '' });
+  const [country, setCountry] = useState(TURKEY);
+  const [avatar, setAvatar] = useState(AVATAR_OPTIONS[0]);
+  const [hasConsented, setConsented] = useState(false);
+  const [isConsentMissing, setConsentMissing] = useState(false);
+
+  const toggleConsent = (given: boolean) => {
+    setConsented(given);
+    setConsentMissing(false);
+  };
+
+  const handleRegister = () => {
+    const empty = (['name', 'email', 'password'] as const).filter((name) => form.texts[name] === '');
+    if (empty.length > 0) {
+      const [title, body] = [i18n.t('register.errors.title'), i18n.t('register.errors.missingFields')];
+      return form.refuse({ title, body, fields: empty });
+    }
+    if (!hasConsented) {
+      setConsentMissing(true);
+      return form.refuse({ ...CONSENT_MISSING, fields: [] });
+    }
+    const { email } = form.texts;
+    return form.send(async () => {
+      const { title, body, done } = await register({ ...form.texts, country, avatar });
+      const openConfirmation = () => navigation.dispatch(StackActions.replace('EmailOnay', { email }));
+      void phone.dialogs.alert(title, body, done && [{ text: 'Tamam', onPress: openConfirmation }]);
+    });
+  };
+
+  return {
+    form,
+    country,
+    setCountry,
+    avatar,
+    setAvatar,
+    hasConsented,
+    toggleConsent,
+    consentError: isConsentMissing && CONSENT_MISSING.body,
+    handleRegister,
+  };
+}
