@@ -26,6 +26,9 @@ export function zoneOf(header: unknown): string {
 /** The day (YYYY-MM-DD) on which a moment falls in a zone. */
 export const dayOf = (time: string | number, zone: string) => formatOf(zone).format(new Date(time));
 
+/** A time that a phone sends, or that of its arrival: a clock that ran ahead must not keep later saves out. */
+export const notAhead = (time: string, now: string) => (time > now ? now : time);
+
 export const addDays = (day: string, days: number) =>
   new Date(Date.parse(day) + days * 24 * 60 * MINUTE).toISOString().slice(0, 10);
 

@@ -1,17 +1,24 @@
 import { z } from 'zod';
 import { call } from '../calls.ts';
 import { addDays, dayOf } from '../days.ts';
+import { isFriend } from '../friends/friendships.ts';
 import { dayFigures } from './dayFigures.ts';
-import { metric, readingCalls } from './readings.ts';
+import { type Metric, metric, readingCalls } from './readings.ts';
+import { readOutCalls } from './readOuts.ts';
+
+const SHOWN_TO_FRIENDS: Metric[] = ['steps', 'water', 'calories', 'sleep'];
 
 /** What sources measure and count, and how the days went by it. */
 export const figureCalls = [
   ...readingCalls,
+  ...readOutCalls,
 
   call('GET /endpoints/health_metric.php?action=trend', {
     session: 'user',
     demo: { success: true, entries: [] },
     query: z.object({ metric, days: z.coerce.number().int().min(1).max(366) }),
+    // What the table of friends needs.
+    mayAskFor: ({ query, ...ask }) => query.days <= 7 && SHOWN_TO_FRIENDS.includes(query.metric) && isFriend(ask),
     answer: async ({ db, owner, query, zone, now }) => {
       const today = dayOf(now, zone);
       const from = addDays(today, 1 - query.days);

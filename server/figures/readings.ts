@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { call } from '../calls.ts';
-import { addDays, dayOf } from '../days.ts';
+import { addDays, dayOf, notAhead } from '../days.ts';
 import type { Db } from '../db/database.ts';
 import { id, limit, maybe, number, text, time } from '../shapes.ts';
 
@@ -30,7 +30,7 @@ export async function saveReading(
   db: Db,
   { owner, row, zone, now }: { owner: string; row: Reading; zone: string; now: string },
 ): Promise<void> {
-  const changedAt = row.recordedAt < now ? row.recordedAt : now; // a clock that ran ahead must not block later ones
+  const changedAt = notAhead(row.recordedAt, now);
   const day = dayOf(changedAt, zone);
   await db
     .insertInto('readings')

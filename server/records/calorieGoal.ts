@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { type Ask, call } from '../calls.ts';
 import { dayOf } from '../days.ts';
 import type { Db } from '../db/database.ts';
+import { isFriend } from '../friends/friendships.ts';
 import { day, maybe, number, text, time } from '../shapes.ts';
 import { family, findRecord, saveRecord } from './ownedRecords.ts';
 
@@ -72,7 +73,7 @@ export const calorieGoalCalls = [
 
   call('GET /goals/calorie', {
     session: 'user',
-    mayAskFor: () => false,
+    mayAskFor: isFriend,
     answer: async ({ db, owner, user, zone, now }) => {
       const goal = await goalOf(db, owner, dayOf(now, zone));
       if (!goal) return { success: false };

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { call } from '../calls.ts';
-import { boundsOfDay } from '../days.ts';
+import { boundsOfDay, notAhead } from '../days.ts';
 import { type Db, inTurn } from '../db/database.ts';
 import type { RecordRow } from '../db/schema.ts';
 import { day, limit } from '../shapes.ts';
@@ -32,14 +32,12 @@ export async function saveRecord<Row extends object>(
   { name, key, at, again }: Family<Row>,
   { owner, row, now }: { owner: string; row: Row; now: string },
 ): Promise<boolean> {
-  // A clock that ran ahead must not block later saves, nor put a row before all others.
-  const notAhead = (time: string) => (time < now ? time : now);
   const sent: RecordRow = {
     owner,
     family: name,
     key: key(row),
-    at: notAhead(at(row)),
-    changedAt: typeof again === 'object' ? notAhead(again.newest(row)) : now,
+    at: notAhead(at(row), now),
+    changedAt: typeof again === 'object' ? notAhead(again.newest(row), now) : now,
     data: JSON.stringify(row),
   };
   if (typeof again === 'string') return write(db, sent, again);

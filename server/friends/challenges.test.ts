@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest';
+import { startServer } from '../testServer.ts';
+import { befriend } from './friendships.ts';
+
+const server = await startServer();
+type Member = Awaited<ReturnType<typeof server.member>>;
+
+const path = (action: string) => `/endpoints/friend_challenge.php?action=${action}`;
+const at = (time: string) => `2026-03-25T${time}:00.000Z`;
+
+/** Ayşe and Mehmet are friends, Can is a stranger to both. */
+async function threeMembers() {
+  const [ayse, mehmet, can] = (await Promise.all(['Ayşe', 'Mehmet', 'Can'].map((name) => server.member({ name })))) as [
+    Member,
+    Member,
+    Member,
+  ];
+  await befriend(server.db, ayse.id, mehmet.id);
+  const invited = ({ id }: Member) => ({ userId: id, userName: 'x', status: 'joined', invitedAt: at('08:00') });
+  const aChallenge = {
+    id: 'friend-challenge-1',
+    userId: ayse.id,
+    creatorUserId: ayse.id,
+    creatorName: 'x',
+    title: 'Sabah koşusu',
+    activityType: 'Kosu',
+    startAt: at('09:00'),
+    endAt: at('10:00'),
+    participants: [invited(ayse), invited(mehmet), invited(can)],
+    createdAt: at('08:00'),
+  };
+  return { ayse, mehmet, can, aChallenge };
+}
+
+const challengesOf = async ({ get }: Member) => (await get(path('list'))).body.data;
+const respond = async ({ id, post }: Member, status: string, respondedAt: string) =>
+  (await post(path('respond'), { userId: id, challengeId: 'friend-challenge-1', status, respondedAt })).body;
+
+test('a challenge asks friends alone, everybody answers for themselves, and nobody joins uninvited', async () => {
+  const { ayse, mehmet, can, aChallenge } = await threeMembers();
+  for (let time = 0; time < 2; time += 1) {
+    expect((await ayse.post(path('create'), aChallenge)).body).toEqual({ success: true });
+  }
+  const { participants, userId, creatorName, ...row } = aChallenge;
+  expect(await challengesOf(mehmet)).toEqual([
+    {
+      ...row,
+      creatorName: 'Ayşe',
+      participants: [
+        { userId: ayse.id, userName: 'Ayşe', status: 'joined', invitedAt: at('08:00') },
+        { userId: mehmet.id, userName: 'Mehmet', status: 'pending', invitedAt: at('08:00') },
+      ],
+    },
+  ]);
+  expect(await respond(can, 'joined', at('08:30'))).toMatchObject({ success: false });
+  expect(await challengesOf(can)).toEqual([]);
+
+  await respond(mehmet, 'completed', at('09:30'));
+  await respond(mehmet, 'joined', at('08:30')); // came late
+  const [{ participants: answers }] = await challengesOf(ayse);
+  expect(answers[1]).toMatchObject({ status: 'completed', respondedAt: at('09:30'), completedAt: at('09:30') });
+});
+
+test('only its creator changes a challenge, and what is left empty stays', async () => {
+  const { ayse, mehmet, aChallenge } = await threeMembers();
+  await ayse.post(path('create'), aChallenge);
+  const change = async ({ id, post }: Member, fields: object) => {
+    const kept = { title: '', activityType: '', startAt: '', endAt: '' };
+    const body = { userId: id, challengeId: aChallenge.id, editorUserId: id, ...kept, ...fields };
+    return (await post(path('update'), body)).body;
+  };
+  expect(await change(mehmet, { title: 'Akşam koşusu' })).toMatchObject({ success: false });
+  expect(await change(ayse, { endAt: at('09:00') })).toMatchObject({ success: false });
+  expect(await change(ayse, { title: 'Öğle koşusu', endAt: at('11:00') })).toEqual({ success: true });
+  expect(await challengesOf(mehmet)).toMatchObject([
+    { title: 'Öğle koşusu', activityType: 'Kosu', startAt: at('09:00'), endAt: at('11:00') },
+  ]);
+});
+
+test('the table counts what the user and the friends made of challenges', async () => {
+  const { ayse, mehmet, aChallenge } = await threeMembers();
+  await ayse.post(path('create'), aChallenge);
+  await mehmet.post(path('create'), { ...aChallenge, userId: mehmet.id, creatorUserId: mehmet.id, participants: [] });
+  await respond(mehmet, 'completed', at('09:30')); // both: the two phones happened to make the same id
+  const { data } = (await ayse.get(path('leaderboard'))).body;
+  const row = { createdCount: 1, completedCount: 0 };
+  expect(data).toEqual([
+    { ...row, userId: mehmet.id, userName: 'Mehmet', joinedCount: 2, completedCount: 2, score: 3 + 2 * 7 },
+    { ...row, userId: ayse.id, userName: 'Ayşe', joinedCount: 1, score: 3 + 2 },
+  ]);
+});

@@ -1,0 +1,216 @@
+import { z } from 'zod';
+import { call } from '../calls.ts';
+import { notAhead } from '../days.ts';
+import { type Db, inTurn } from '../db/database.ts';
+import type { ChallengeRow } from '../db/schema.ts';
+import { malformed, notFound, notYours } from '../refusals.ts';
+import { id, line, maybe, time } from '../shapes.ts';
+import { circleOf } from './friendships.ts';
+
+const status = z.enum(['pending', 'joined', 'declined', 'completed']);
+
+const challenge = z.object({
+  id,
+  creatorUserId: id,
+  title: line.pipe(z.string().min(1)),
+  activityType: line,
+  startAt: time,
+  endAt: time,
+  participants: z.array(z.object({ userId: id, status, respondedAt: maybe(time), completedAt: maybe(time) })),
+  createdAt: time,
+});
+
+/** Stores a challenge with the people it asks. Tells who was invited by it: nobody when it is known already. */
+async function addChallenge(
+  db: Db,
+  creator: string,
+  { participants, creatorUserId, ...sent }: z.output<typeof challenge>,
+): Promise<string[]> {
+  const friends = (await circleOf(db, creator)).slice(1);
+  const invited = new Set(participants.map(({ userId }) => userId).filter((userId) => friends.includes(userId)));
+  return inTurn(db, `challenges of ${creator}`, async (turn) => {
+    const { numInsertedOrUpdatedRows } = await turn
+      .insertInto('challenges')
+      .values({ ...sent, creator })
+      .onConflict((known) => known.columns(['creator', 'id']).doNothing())
+      .executeTakeFirstOrThrow();
+    if (numInsertedOrUpdatedRows === 0n) return [];
+    // Everybody answers for themselves; the creator may have done so before the phone could send this.
+    const { status = 'pending', respondedAt, completedAt } = participants.find((one) => one.userId === creator) ?? {};
+    const answer = { status, respondedAt: respondedAt ?? null, completedAt: completedAt ?? null };
+    const unanswered = { status: 'pending', respondedAt: null, completedAt: null } as const;
+    const challengers = [{ member: creator, ...answer }, ...[...invited].map((member) => ({ member, ...unanswered }))];
+    await turn
+      .insertInto('challengers')
+      .values(
+        challengers.map((one, place) => ({ ...one, place, creator, challenge: sent.id, invitedAt: sent.createdAt })),
+      )
+      .execute();
+    return [...invited];
+  });
+}
+
+/** The challenges that a user made or is asked to, newest first, as the app gets them. */
+async function challengesOf(db: Db, user: string) {
+  const listed = db.selectFrom('challengers as listed').where('listed.member', '=', user);
+  const rows = await listed
+    .innerJoin('challenges', (join) =>
+      join.onRef('challenges.creator', '=', 'listed.creator').onRef('challenges.id', '=', 'listed.challenge'),
+    )
+    .innerJoin('challengers', (join) =>
+      join.onRef('challengers.creator', '=', 'listed.creator').onRef('challengers.challenge', '=', 'listed.challenge'),
+    )
+    .innerJoin('accounts', 'accounts.id', 'challengers.member')
+    .select(['challenges.creator', 'challenges.id', 'title', 'activityType', 'startAt', 'endAt'])
+    .select(['challenges.createdAt', 'challengers.member', 'name', 'challengers.status', 'challengers.invitedAt'])
+    .select(['challengers.respondedAt', 'challengers.completedAt'])
+    .orderBy('challenges.createdAt', 'desc')
+    .orderBy('challengers.place')
+    .execute();
+  return [...Map.groupBy(rows, ({ creator, id }) => `${creator} ${id}`).values()].map((people) => {
+    const [{ creator, id, name, title, activityType, startAt, endAt, createdAt }] = people as [(typeof rows)[0]];
+    const participants = people.map((one) => ({
+      userId: one.member,
+      userName: one.name,
+      status: one.status,
+      invitedAt: one.invitedAt,
+      respondedAt: one.respondedAt ?? undefined,
+      completedAt: one.completedAt ?? undefined,
+    }));
+    return {
+      id,
+      creatorUserId: creator,
+      creatorName: name,
+      title,
+      activityType,
+      startAt,
+      endAt,
+      participants,
+      createdAt,
+    };
+  });
+}
+
+const change = z.object({
+  challengeId: id,
+  editorUserId: id,
+  title: maybe(line),
+  activityType: maybe(line),
+  startAt: maybe(time.or(z.literal(''))),
+  endAt: maybe(time.or(z.literal(''))),
+});
+
+/** Fields left empty keep their value. */
+const changeChallenge = (db: Db, creator: string, { challengeId, editorUserId, ...sent }: z.output<typeof change>) =>
+  inTurn(db, `challenges of ${creator}`, async (turn) => {
+    const known = await turn
+      .selectFrom('challenges')
+      .select(['title', 'activityType', 'startAt', 'endAt'])
+      .where('creator', '=', creator)
+      .where('id', '=', challengeId)
+      .executeTakeFirst();
+    if (!known) throw notFound();
+    const filled = Object.fromEntries(Object.entries(sent).filter(([, value]) => value));
+    const changed: Pick<ChallengeRow, 'startAt' | 'endAt'> = { ...known, ...filled };
+    if (changed.endAt <= changed.startAt) throw malformed();
+    await turn
+      .updateTable('challenges')
+      .set(changed)
+      .where('creator', '=', creator)
+      .where('id', '=', challengeId)
+      .execute();
+  });
+
+const response = z.object({ challengeId: id, status, respondedAt: time });
+
+/** Notes the user's own answer, in whatever challenge of that id lists the user: nobody joins uninvited. */
+async function respond(db: Db, member: string, { challengeId, status, respondedAt }: z.output<typeof response>) {
+  const listed = await db
+    .selectFrom('challengers')
+    .select('member')
+    .where('member', '=', member)
+    .where('challenge', '=', challengeId)
+    .executeTakeFirst();
+  if (!listed) throw notFound();
+  await db
+    .updateTable('challengers')
+    .set({ status, respondedAt, ...(status === 'completed' && { completedAt: respondedAt }) })
+    .where('member', '=', member)
+    .where('challenge', '=', challengeId)
+    .where((known) => known.or([known('respondedAt', 'is', null), known('respondedAt', '<=', respondedAt)]))
+    .execute();
+}
+
+/** The user and the active friends by what they made of challenges, best first. These are no wellness points. */
+async function challengeTable(db: Db, user: string) {
+  const found = await db
+    .selectFrom('challengers')
+    .innerJoin('accounts', 'accounts.id', 'challengers.member')
+    .select(['member', 'name', 'creator', 'challengers.status'])
+    .where('member', 'in', await circleOf(db, user))
+    .execute();
+  const rows = [...Map.groupBy(found, ({ member }) => member)].map(([userId, own]) => {
+    const count = (matches: (one: (typeof own)[0]) => boolean) => own.filter(matches).length;
+    const createdCount = count(({ creator }) => creator === userId);
+    const completedCount = count(({ status }) => status === 'completed');
+    const joinedCount = count(({ status }) => status === 'joined') + completedCount;
+    const score = 3 * createdCount + 2 * joinedCount + 5 * completedCount;
+    return { userId, userName: own[0]?.name ?? '', createdCount, joinedCount, completedCount, score };
+  });
+  return rows.sort(
+    (a, b) =>
+      b.score - a.score ||
+      b.completedCount - a.completedCount ||
+      b.joinedCount - a.joinedCount ||
+      a.userName.localeCompare(b.userName, 'tr'),
+  );
+}
+
+const none = { success: false, data: [] };
+
+export const challengeCalls = [
+  call('POST /endpoints/friend_challenge.php?action=create', {
+    session: 'user',
+    queued: true,
+    body: challenge,
+    answer: async ({ db, user, body }) => {
+      if (body.creatorUserId !== user.id) throw notYours();
+      if (body.endAt <= body.startAt) throw malformed();
+      await addChallenge(db, user.id, body);
+      return { success: true };
+    },
+  }),
+
+  call('POST /endpoints/friend_challenge.php?action=update', {
+    session: 'user',
+    queued: true,
+    body: change,
+    answer: async ({ db, user, body }) => {
+      if (body.editorUserId !== user.id) throw notYours();
+      await changeChallenge(db, user.id, body);
+      return { success: true };
+    },
+  }),
+
+  call('POST /endpoints/friend_challenge.php?action=respond', {
+    session: 'user',
+    queued: true,
+    body: response,
+    answer: async ({ db, user, body, now }) => {
+      await respond(db, user.id, { ...body, respondedAt: notAhead(body.respondedAt, now) });
+      return { success: true };
+    },
+  }),
+
+  call('GET /endpoints/friend_challenge.php?action=list', {
+    session: 'user',
+    demo: none,
+    answer: async ({ db, owner }) => ({ success: true, data: await challengesOf(db, owner) }),
+  }),
+
+  call('GET /endpoints/friend_challenge.php?action=leaderboard', {
+    session: 'user',
+    demo: none,
+    answer: async ({ db, owner }) => ({ success: true, data: await challengeTable(db, owner) }),
+  }),
+];

@@ -1,0 +1,86 @@
+import { z } from 'zod';
+import { call } from '../calls.ts';
+import { notYours, Refusal } from '../refusals.ts';
+import { id, line, maybe, text } from '../shapes.ts';
+import { findByCode, friendCodeOf } from './friendCodes.ts';
+import { areFriends, befriend, linksOf, setStatus } from './friendships.ts';
+
+const status = z.enum(['active', 'suspended', 'deleted']);
+const code = text.transform((typed) => typed.trim()).pipe(z.string().regex(/^\d{6}$/));
+
+/** With its own status, or the phone would go on by itself. */
+const refuse = (message: string) => new Refusal(200, message);
+
+export const friendCalls = [
+  call('POST /endpoints/friend_profile.php?action=upsert', {
+    session: 'user',
+    body: z.object({ avatarEmoji: maybe(line), country: maybe(line), inviteCode: maybe(code.catch('')) }),
+    answer: async ({ db, user, body }) => {
+      const inviteCode = await friendCodeOf(db, user.id, body.inviteCode);
+      const avatarEmoji = body.avatarEmoji || user.avatarEmoji;
+      const country = user.country || body.country || null; // the phone proposes a default
+      const { createdAt } = await db
+        .updateTable('accounts')
+        .set({ avatarEmoji, country })
+        .where('id', '=', user.id)
+        .returning('createdAt')
+        .executeTakeFirstOrThrow();
+      const { id: userId, name: userName, email } = user;
+      const shown = { avatarEmoji: avatarEmoji ?? undefined, country: country ?? undefined };
+      return { success: true, data: { userId, userName, email, ...shown, inviteCode, createdAt } };
+    },
+  }),
+
+  call('POST /endpoints/friend_link.php?action=redeem', {
+    session: 'user',
+    demo: { success: false, message: 'Arkadaş eklemek için lütfen giriş yapın.' },
+    body: z.object({ inviteCode: text }),
+    answer: async (ask) => {
+      const { db, user, body } = ask;
+      const friend = await findByCode(ask, user.id, body.inviteCode.trim());
+      if (!friend) throw refuse('Kod bulunamadi.');
+      if (friend === user.id) throw refuse('Kendi kodunu kullanamazsin.');
+      const wereFriends = await areFriends(db, user.id, friend);
+      const isNew = await befriend(db, user.id, friend);
+      if (!isNew) await setStatus(db, user.id, friend, 'active');
+      // Whoever was deleted by the other one stays so.
+      if (wereFriends || !(await areFriends(db, user.id, friend))) {
+        throw refuse('Bu kisi zaten arkadas listenizde ekli.');
+      }
+      const [own] = await linksOf(db, user.id, friend);
+      return { success: true, links: [own, ...(await linksOf(db, friend, user.id))], friend: own };
+    },
+  }),
+
+  // A friendship that a phone made by itself, or that the server has lost.
+  call('POST /endpoints/friend_link.php?action=create', {
+    session: 'user',
+    queued: true,
+    body: z.object({ forward: z.object({ userId: id, friendUserId: id, sourceCode: text, status }) }),
+    answer: async (ask) => {
+      const { db, user, body } = ask;
+      const { userId, friendUserId, sourceCode, status } = body.forward;
+      if (userId !== user.id || friendUserId === user.id) throw notYours();
+      if ((await findByCode(ask, user.id, sourceCode)) !== friendUserId) throw refuse('Kod bulunamadi.');
+      await befriend(db, user.id, friendUserId, status);
+      return { success: true };
+    },
+  }),
+
+  call('POST /endpoints/friend_link.php?action=status', {
+    session: 'user',
+    queued: true,
+    body: z.object({ friendUserId: id, status }),
+    answer: async ({ db, user, body }) => {
+      const isKnown = await setStatus(db, user.id, body.friendUserId, body.status);
+      if (!isKnown) throw refuse('Bu kisi arkadas listenizde yok.');
+      return { success: true, data: await linksOf(db, user.id) };
+    },
+  }),
+
+  call('GET /endpoints/friend_link.php?action=list', {
+    session: 'user',
+    demo: { success: false, data: [] },
+    answer: async ({ db, owner }) => ({ success: true, data: await linksOf(db, owner) }),
+  }),
+];

@@ -1,0 +1,38 @@
+import { randomInt } from 'node:crypto';
+import type { Ask } from '../calls.ts';
+import { type Db, inTurn } from '../db/database.ts';
+import { forgiveTry, limitTries, mayTry } from '../limits.ts';
+
+const DIGITS = 6;
+
+/** The code by which others add the user. The first call gives it, the proposed one if it is free, and then it stands. */
+export async function friendCodeOf(db: Db, user: string, proposed?: string): Promise<string> {
+  const own = (turn: Db) =>
+    turn.selectFrom('accounts').select('friendCode').where('id', '=', user).executeTakeFirstOrThrow();
+  const known = (await own(db)).friendCode;
+  if (known) return known;
+  return inTurn(db, 'friend codes', async (turn) => {
+    let friendCode = (await own(turn)).friendCode ?? proposed;
+    while (!friendCode || (await ownerOf(turn, friendCode))) {
+      friendCode = String(randomInt(10 ** DIGITS)).padStart(DIGITS, '0');
+    }
+    await turn.updateTable('accounts').set({ friendCode }).where('id', '=', user).execute();
+    return friendCode;
+  });
+}
+
+const ownerOf = async (db: Db, friendCode: string) =>
+  (await db.selectFrom('accounts').select('id').where('friendCode', '=', friendCode).executeTakeFirst())?.id;
+
+/** A hit opens a stranger's figures, and there are only a million codes. */
+const WRONG_CODES = { name: 'friend code', ofAccount: 10, fromAddress: 50, minutes: 60 };
+
+/** Whose code it is. Only so many different wrong ones may be tried. */
+export async function findByCode(ask: Pick<Ask, 'db' | 'request'>, user: string, code: string) {
+  await limitTries(ask, WRONG_CODES, user);
+  const found = await ownerOf(ask.db, code);
+  // A code that stays before the camera is read again and again, but it is one guess.
+  const again = { name: `friend code ${code}`, ofAccount: 1, fromAddress: Number.POSITIVE_INFINITY, minutes: 60 };
+  if (found || !(await mayTry(ask, again, user))) await forgiveTry(ask, WRONG_CODES, user);
+  return found;
+}

@@ -1,0 +1,117 @@
+import { describe, expect, test } from 'vitest';
+import { startServer } from '../testServer.ts';
+
+const server = await startServer();
+type Member = Awaited<ReturnType<typeof server.member>>;
+
+const profile = async ({ id, post }: Member, fields: object = {}) =>
+  (await post('/endpoints/friend_profile.php?action=upsert', { userId: id, ...fields })).body.data;
+const redeem = async ({ id, post }: Member, inviteCode: string) =>
+  (await post('/endpoints/friend_link.php?action=redeem', { userId: id, inviteCode })).body;
+const setStatus = async ({ id, post }: Member, friend: Member, status: string) =>
+  (await post('/endpoints/friend_link.php?action=status', { userId: id, friendUserId: friend.id, status })).body;
+const friendsOf = async ({ get }: Member): Promise<Record<string, string>> => {
+  const { data } = (await get('/endpoints/friend_link.php?action=list')).body;
+  return Object.fromEntries(
+    data.map((link: { friendUserId: string; status: string }) => [link.friendUserId, link.status]),
+  );
+};
+
+describe('the friend code', () => {
+  test('is the proposed one if it is free, and then stands', async () => {
+    const ayse = await server.member({ name: 'Ayşe' });
+    const proposed = { inviteCode: '806765', avatarEmoji: '🏃', country: 'Turkey' };
+    expect(await profile(ayse, proposed)).toMatchObject({ userId: ayse.id, userName: 'Ayşe', ...proposed });
+    expect(await profile(ayse, { inviteCode: '111111', country: 'Germany' })).toMatchObject(proposed);
+
+    const mehmet = await server.member();
+    const { inviteCode } = await profile(mehmet, proposed);
+    expect(inviteCode).toMatch(/^\d{6}$/);
+    expect(inviteCode).not.toBe(proposed.inviteCode);
+  });
+
+  test('cannot be found by trying, but one code may stay before the camera', async () => {
+    const ayse = await server.member();
+    const { inviteCode } = await profile(ayse, { inviteCode: '123456' });
+    const stranger = await server.member();
+    for (let time = 0; time < 20; time += 1) await redeem(stranger, '000000');
+    for (let guess = 1; guess <= 10; guess += 1) await redeem(stranger, `00000${guess}`);
+    expect(await redeem(stranger, inviteCode)).toMatchObject({ success: false });
+    const forward = { userId: stranger.id, friendUserId: ayse.id, sourceCode: inviteCode, status: 'active' };
+    await stranger.post('/endpoints/friend_link.php?action=create', { userId: stranger.id, forward });
+    expect(await friendsOf(ayse)).toEqual({});
+  });
+});
+
+describe('a friendship', () => {
+  async function twoMembers() {
+    const [ayse, mehmet] = [await server.member({ name: 'Ayşe' }), await server.member({ name: 'Mehmet' })];
+    return { ayse, mehmet, codeOfAyse: (await profile(ayse)).inviteCode };
+  }
+
+  test('is made by a code, on both sides', async () => {
+    const { ayse, mehmet, codeOfAyse } = await twoMembers();
+    expect(await redeem(ayse, codeOfAyse)).toMatchObject({ message: 'Kendi kodunu kullanamazsin.' });
+    const { success, friend, links } = await redeem(mehmet, codeOfAyse);
+    expect({ success, friend }).toMatchObject({
+      success: true,
+      friend: { userId: mehmet.id, friendUserId: ayse.id, friendName: 'Ayşe', sourceCode: codeOfAyse },
+    });
+    expect(links.map((link: { userId: string }) => link.userId)).toEqual([mehmet.id, ayse.id]);
+    expect(await friendsOf(ayse)).toEqual({ [mehmet.id]: 'active' });
+    expect(await redeem(mehmet, codeOfAyse)).toMatchObject({
+      success: false,
+      message: 'Bu kisi zaten arkadas listenizde ekli.',
+    });
+  });
+
+  test('that one side has ended cannot be restored by the other', async () => {
+    const { ayse, mehmet, codeOfAyse } = await twoMembers();
+    await redeem(mehmet, codeOfAyse);
+    expect(await setStatus(ayse, mehmet, 'deleted')).toMatchObject({ success: true, data: [{ status: 'deleted' }] });
+    await setStatus(mehmet, ayse, 'active');
+    expect(await redeem(mehmet, codeOfAyse)).toMatchObject({ success: false });
+    expect(await friendsOf(mehmet)).toEqual({ [ayse.id]: 'deleted' });
+
+    const codeOfMehmet = (await profile(mehmet)).inviteCode;
+    expect(await redeem(ayse, codeOfMehmet)).toMatchObject({ success: true });
+    expect(await friendsOf(mehmet)).toEqual({ [ayse.id]: 'active' });
+  });
+
+  test('made by a phone alone needs the right code, and never changes one that there is', async () => {
+    const { ayse, mehmet, codeOfAyse } = await twoMembers();
+    const upload = async (link: object) => {
+      const forward = { userId: mehmet.id, friendUserId: ayse.id, sourceCode: codeOfAyse, status: 'active', ...link };
+      return (await mehmet.post('/endpoints/friend_link.php?action=create', { userId: mehmet.id, forward })).body;
+    };
+    for (const wrong of [{ sourceCode: '999999' }, { userId: ayse.id, friendUserId: mehmet.id }]) {
+      expect(await upload(wrong)).toMatchObject({ success: false });
+    }
+    expect(await friendsOf(ayse)).toEqual({});
+    expect(await upload({ status: 'deleted' })).toEqual({ success: true });
+    expect(await upload({ status: 'active' })).toEqual({ success: true });
+    expect(await friendsOf(ayse)).toEqual({ [mehmet.id]: 'deleted' });
+  });
+
+  test('opens what the table of friends shows, for as long as it is active', async () => {
+    const { ayse, mehmet, codeOfAyse } = await twoMembers();
+    const trend = (metric: string, days = 7) =>
+      `/endpoints/health_metric.php?action=trend&user_id=${ayse.id}&metric=${metric}&days=${days}`;
+    const goal = `/goals/calorie?user_id=${ayse.id}`;
+    const allowed = [trend('steps'), trend('water'), trend('calories'), trend('sleep'), goal];
+    const refused = [trend('heart_rate'), trend('score'), trend('steps', 30)];
+    const statuses = (paths: string[]) => Promise.all(paths.map(async (path) => (await mehmet.get(path)).status));
+
+    expect(await statuses(allowed)).toEqual(allowed.map(() => 403));
+    await redeem(mehmet, codeOfAyse);
+    expect(await statuses(allowed)).toEqual(allowed.map(() => 200));
+    expect(await statuses(refused)).toEqual(refused.map(() => 403));
+
+    await ayse.post('/goals/calorie', { value: 1800, explanation: 'Kilonuza gore' });
+    expect((await mehmet.get(goal)).body).toMatchObject({ success: true, value: 1800 });
+    expect((await mehmet.get(goal)).body).not.toHaveProperty('explanation');
+
+    await setStatus(ayse, mehmet, 'suspended');
+    expect(await statuses(allowed)).toEqual(allowed.map(() => 403));
+  });
+});
