@@ -7,6 +7,7 @@ import { companyCalls } from './companies/companyCalls.ts';
 import { figureCalls } from './figures/figureCalls.ts';
 import { challengeCalls } from './friends/challenges.ts';
 import { friendCalls } from './friends/friendCalls.ts';
+import { pushCalls } from './push/pushCalls.ts';
 import { recordCalls } from './records/recordCalls.ts';
 import { notFound, replyToFailure } from './refusals.ts';
 import { scoreCalls } from './score/points.ts';
@@ -30,6 +31,7 @@ export const allCalls: Call[] = [
   appConfig,
   ...accountCalls,
   ...companyCalls,
+  ...pushCalls,
   ...recordCalls,
   ...figureCalls,
   ...scoreCalls,

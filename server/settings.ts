@@ -48,7 +48,7 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     translationUrl: given('TRANSLATION_URL'),
     paymentUrl: given('PAYMENT_URL'),
     paymentKey: given('PAYMENT_KEY'),
-    nativePushUrl: given('NATIVE_PUSH_URL'),
-    nativePushKey: given('NATIVE_PUSH_KEY'),
+    /** For tests: a push service on this machine, which would be refused otherwise. */
+    pushStandIn: given('PUSH_STAND_IN'),
   };
 }

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { isDemoEmail } from '../../src/core/session/demoUser.ts';
 import { type Ask, call } from '../calls.ts';
 import { forgetTries, limitTries } from '../limits.ts';
+import { readSubscription } from '../push/pushCalls.ts';
 import { Refusal } from '../refusals.ts';
 import { address, isAddress, line, maybe, text } from '../shapes.ts';
 import { createAccount, findAccount, identityOf, proveAddress, renameAccount } from './accounts.ts';
@@ -167,9 +168,14 @@ const updateProfile = call('POST /profile/update', {
 
 const logout = call('POST /auth/logout', {
   session: 'none', // whose session has ended already is signed out too
-  answer: async ({ db, request }) => {
-    const token = tokenOf(request);
-    if (token) await endSession(db, token);
+  body: z.object({ pushToken: maybe(text) }),
+  answer: async ({ db, user, request, body }) => {
+    if (user) {
+      // The phone may have got it in an earlier session; what it got in this one goes with it.
+      const endpoint = readSubscription(body.pushToken ?? '')?.endpoint ?? '';
+      await db.deleteFrom('pushTokens').where('owner', '=', user.id).where('endpoint', '=', endpoint).execute();
+      await endSession(db, tokenOf(request) ?? '');
+    }
     return { success: true };
   },
 });

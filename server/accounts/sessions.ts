@@ -6,7 +6,8 @@ const DAY = 24 * 60 * 60 * 1000;
 /** The app neither renews its session nor signs in again by itself. */
 const LIFETIME = 180 * DAY;
 
-const hashOf = (token: string) => createHash('sha256').update(token).digest('hex');
+/** By which the store knows a session. */
+export const hashOf = (token: string) => createHash('sha256').update(token).digest('hex');
 const ago = (duration: number) => new Date(Date.now() - duration).toISOString();
 
 /** Signs an account in. Only the phone has the token; the store keeps its hash. */

@@ -18,6 +18,7 @@ export interface Schema {
   codes: CodeRow;
   companies: CompanyRow;
   invitations: InvitationRow;
+  pushTokens: PushTokenRow;
 }
 
 export interface AccountRow {
@@ -147,4 +148,21 @@ export interface ChallengerRow {
   invitedAt: string;
   respondedAt: string | null;
   completedAt: string | null;
+}
+
+/** A phone that gets the pushes of its user, for as long as the session lasts. See `push/`. */
+export interface PushTokenRow {
+  /** Where the push service takes its messages. */
+  endpoint: string;
+  id: string;
+  owner: string;
+  session: string;
+  /** What messages to it are encrypted with, as JSON. */
+  keys: string;
+  platform: string;
+  appBuild: string;
+  deviceName: string;
+  lastSeenAt: string;
+  /** Since when the push service no longer knows it. */
+  goneAt: string | null;
 }

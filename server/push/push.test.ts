@@ -1,0 +1,150 @@
+import { createDecipheriv, createECDH, hkdfSync, randomBytes, randomUUID } from 'node:crypto';
+import { createServer, type IncomingHttpHeaders } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { importJWK, jwtVerify } from 'jose';
+import { afterAll, expect, test } from 'vitest';
+import { startServer } from '../testServer.ts';
+import { isPublicEndpoint, lookupPublic } from './endpoints.ts';
+import { sendPush } from './sendPush.ts';
+
+/** A push service: keeps what it is sent, and answers as the last part of the address says. */
+const received: { path: string; headers: IncomingHttpHeaders; body: Buffer }[] = [];
+const service = createServer(async (request, reply) => {
+  const { url: path = '', headers } = request;
+  received.push({ path, headers, body: Buffer.concat(await request.toArray()) });
+  reply.writeHead(Number(path.split('/').at(-1))).end();
+}).listen(0, '127.0.0.1');
+await new Promise((resolve) => service.once('listening', resolve));
+afterAll(() => void service.close());
+const pushStandIn = `http://127.0.0.1:${(service.address() as AddressInfo).port}`;
+
+const server = await startServer({ pushStandIn });
+
+/** A phone that is subscribed and can read what it gets. */
+function aSubscription(answer = 201) {
+  const keys = createECDH('prime256v1');
+  const p256dh = keys.generateKeys();
+  const auth = randomBytes(16);
+  const path = `/${randomUUID()}/${answer}`;
+  const pushToken = JSON.stringify({
+    endpoint: pushStandIn + path,
+    expirationTime: null,
+    keys: { p256dh: p256dh.toString('base64url'), auth: auth.toString('base64url') },
+  });
+  /** As a browser does (RFC 8291). */
+  function read(body: Buffer) {
+    const [salt, sender] = [body.subarray(0, 16), body.subarray(21, 86)];
+    const derive = (secret: Buffer, salt: Buffer, info: Buffer | string, length: number) =>
+      Buffer.from(hkdfSync('sha256', secret, salt, info, length));
+    const info = Buffer.concat([Buffer.from('WebPush: info\0'), p256dh, sender]);
+    const secret = derive(keys.computeSecret(sender), auth, info, 32);
+    const key = derive(secret, salt, 'Content-Encoding: aes128gcm\0', 16);
+    const decipher = createDecipheriv('aes-128-gcm', key, derive(secret, salt, 'Content-Encoding: nonce\0', 12));
+    decipher.setAuthTag(body.subarray(-16));
+    const text = Buffer.concat([decipher.update(body.subarray(86, -16)), decipher.final()]);
+    return JSON.parse(text.toString('utf8', 0, text.lastIndexOf(2))); // the rest is padding
+  }
+  const messages = () => received.filter((each) => each.path === path).map(({ body }) => read(body));
+  return { pushToken, path, messages };
+}
+
+const register = (phone: { post: Awaited<ReturnType<typeof server.member>>['post'] }, pushToken: string) =>
+  phone.post('/api/push/register', { pushToken, platform: 'android', appBuild: '1', deviceName: 'Chrome' });
+
+test('a message reaches the phones of its user alone, and only they can read it', async () => {
+  const [ayse, mehmet] = [await server.member(), await server.member()];
+  const [first, second, others] = [aSubscription(), aSubscription(), aSubscription()];
+  for (const { pushToken } of [first, second, first]) expect((await register(ayse, pushToken)).status).toBe(200);
+  await register(mehmet, others.pushToken);
+
+  const push = {
+    title: 'Yeni arkadaş',
+    body: 'Mehmet <b>ekledi</b>',
+    voiceEventKey: 'x',
+    voiceParams: { name: 'Mehmet' },
+  };
+  const report = { targetUserCount: 1, targetTokenCount: 2, sentCount: 2, failedCount: 0 };
+  expect(await sendPush(server, [ayse.id], push)).toEqual(report);
+  const message = {
+    notification: { title: 'Yeni arkadaş', body: 'Mehmet <b>ekledi</b>' },
+    data: { voiceEventKey: 'x', voiceParams: '{"name":"Mehmet"}' },
+  };
+  expect([first, second, others].map(({ messages }) => messages())).toEqual([[message], [message], []]);
+
+  // The service knows this server by its key.
+  const { authorization = '' } = received.find(({ path }) => path === first.path)?.headers ?? {};
+  const [, token = '', key] = /^vapid t=(.*), k=(.*)$/.exec(authorization) ?? [];
+  expect(key).toBe(server.pushKeys.publicKey);
+  const point = Buffer.from(server.pushKeys.publicKey, 'base64url');
+  const [x, y] = [point.subarray(1, 33), point.subarray(33)].map((part) => part.toString('base64url'));
+  await jwtVerify(token, await importJWK({ kty: 'EC', crv: 'P-256', x, y }, 'ES256'), { audience: pushStandIn });
+});
+
+test('a long message is shortened to what push services take', async () => {
+  const member = await server.member();
+  const phone = aSubscription();
+  await register(member, phone.pushToken);
+  await sendPush(server, [member.id], {
+    title: 'ğ'.repeat(999),
+    body: '水'.repeat(9999),
+    voiceMessage: '水'.repeat(9999),
+  });
+  expect(received.find(({ path }) => path === phone.path)?.body.length).toBeLessThanOrEqual(4096);
+  expect(phone.messages()[0].notification.body).toMatch(/^水+$/);
+});
+
+test('a phone that is gone gets no more messages, until it registers again', async () => {
+  const member = await server.member();
+  const [gone, busy] = [aSubscription(410), aSubscription(503)];
+  for (const { pushToken } of [gone, busy]) await register(member, pushToken);
+  const send = () => sendPush(server, [member.id], { title: 'a', body: 'b' });
+  expect(await send()).toMatchObject({ targetTokenCount: 2, failedCount: 2 });
+  expect(await send()).toMatchObject({ targetTokenCount: 1, failedCount: 1 });
+  await register(member, gone.pushToken);
+  expect(await send()).toMatchObject({ targetTokenCount: 2 });
+  expect(server.logged.join()).not.toContain(gone.path);
+});
+
+test('a phone hears nothing more of whoever signed out on it, or was signed out', async () => {
+  const [ayse, mehmet] = [await server.member(), await server.member()];
+  const phone = aSubscription();
+  const reached = async () =>
+    Promise.all(
+      [ayse, mehmet].map(async ({ id }) => (await sendPush(server, [id], { title: 'a', body: 'b' })).sentCount),
+    );
+
+  await register(ayse, phone.pushToken);
+  await register(mehmet, phone.pushToken);
+  expect(await reached()).toEqual([0, 1]);
+  await ayse.post('/auth/logout', { pushToken: phone.pushToken });
+  expect(await reached()).toEqual([0, 1]);
+  await mehmet.post('/auth/logout', {});
+  expect(await reached()).toEqual([0, 0]);
+});
+
+test.each([
+  { endpoint: 'https://push.example.com/send/abc', isPublic: true, why: 'a push service' },
+  { endpoint: 'http://push.example.com/send/abc', isPublic: false, why: 'no https' },
+  { endpoint: 'https://localhost/abc', isPublic: false, why: 'this machine' },
+  { endpoint: 'https://printer.local./abc', isPublic: false, why: 'a name of the local network' },
+  { endpoint: 'https://database/abc', isPublic: false, why: 'a name of the local network' },
+  { endpoint: 'https://0x7f.1/abc', isPublic: false, why: 'this machine, written otherwise' },
+  { endpoint: 'https://10.0.0.1/abc', isPublic: false, why: 'a private address' },
+  { endpoint: 'https://169.254.169.254/abc', isPublic: false, why: 'the address of cloud secrets' },
+  { endpoint: 'https://[::ffff:10.0.0.1]/abc', isPublic: false, why: 'a private address in another form' },
+  { endpoint: 'no address', isPublic: false, why: 'no address' },
+])('$endpoint is taken as an endpoint: $isPublic ($why)', ({ endpoint, isPublic }) => {
+  expect(isPublicEndpoint(endpoint)).toBe(isPublic);
+});
+
+test('an endpoint is refused, and its name not followed into a private network', async () => {
+  const member = await server.member();
+  const { keys } = JSON.parse(aSubscription().pushToken);
+  for (const pushToken of [JSON.stringify({ endpoint: 'https://10.0.0.1/', keys }), '{"endpoint":', 'native-token']) {
+    expect(await register(member, pushToken)).toMatchObject({ status: 400, body: { success: false } });
+  }
+  const found = new Promise((resolve) =>
+    lookupPublic('localhost', {}, (error, address) => resolve({ error, address })),
+  );
+  expect(await found).toEqual({ error: expect.any(Error), address: '' });
+});

@@ -1,0 +1,49 @@
+import { randomUUID } from 'node:crypto';
+import { z } from 'zod';
+import { hashOf, tokenOf } from '../accounts/sessions.ts';
+import { call } from '../calls.ts';
+import { Refusal } from '../refusals.ts';
+import { line, maybe, text } from '../shapes.ts';
+import { isPublicEndpoint } from './endpoints.ts';
+
+const bytes = (length: number) =>
+  z.string().refine((value) => Buffer.from(value, 'base64url').length === length && /^[\w-]+=*$/.test(value));
+
+/** A browser's subscription. */
+const subscription = z.object({
+  endpoint: z.string().max(2000),
+  keys: z.object({ p256dh: bytes(65), auth: bytes(16) }),
+});
+
+export function readSubscription(pushToken: string) {
+  try {
+    return subscription.safeParse(JSON.parse(pushToken)).data;
+  } catch {
+    return undefined;
+  }
+}
+
+const register = call('POST /api/push/register', {
+  session: 'user',
+  body: z.object({ pushToken: text, platform: maybe(line), appBuild: maybe(line), deviceName: maybe(line) }),
+  answer: async ({ db, user, now, settings, request, body }) => {
+    const { platform = '', appBuild = '', deviceName = '' } = body;
+    const found = readSubscription(body.pushToken);
+    if (!found || !isPublicEndpoint(found.endpoint, settings.pushStandIn)) {
+      throw new Refusal(400, 'Bu cihazın bildirim adresi kabul edilmedi.');
+    }
+    const row = {
+      // With the session ends what the phone hears of its user.
+      ...{ owner: user.id, session: hashOf(tokenOf(request) ?? ''), keys: JSON.stringify(found.keys) },
+      ...{ platform, appBuild, deviceName, lastSeenAt: now, goneAt: null },
+    };
+    await db
+      .insertInto('pushTokens')
+      .values({ ...row, endpoint: found.endpoint, id: randomUUID() })
+      .onConflict((known) => known.column('endpoint').doUpdateSet(row))
+      .execute();
+    return { success: true };
+  },
+});
+
+export const pushCalls = [register];

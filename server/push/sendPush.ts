@@ -1,0 +1,102 @@
+import http from 'node:http';
+import https from 'node:https';
+import { generateRequestDetails, type RequestDetails } from 'web-push';
+import type { PushTokenRow } from '../db/schema.ts';
+import type { Services } from '../services.ts';
+import { lookupPublic } from './endpoints.ts';
+
+export interface Push {
+  title: string;
+  /** Without it the phone would show nothing. */
+  body: string;
+  /** Spoken by the coach instead of the text. */
+  voiceMessage?: string;
+  /** By which the coach finds its own words, with what they mention. */
+  voiceEventKey?: string;
+  voiceParams?: Record<string, string>;
+}
+
+const AT_ONCE = 50;
+const PATIENCE_MS = 10_000;
+const DAY_S = 24 * 60 * 60;
+
+type Tools = Pick<Services, 'db' | 'pushKeys' | 'settings' | 'log'>;
+
+/**
+ * Sends a message to every phone of the users and never fails. It can take as long as the slowest push service, so a
+ * call does it behind its answer: `inBackground(() => sendPush(ask, [friend], { title, body }))`.
+ */
+export async function sendPush(tools: Tools, to: string[] | 'everybody', push: Push) {
+  let active = tools.db.selectFrom('pushTokens').selectAll().where('goneAt', 'is', null);
+  if (to !== 'everybody') active = active.where('owner', 'in', to);
+  const tokens = to.length > 0 ? await active.execute() : [];
+  const payload = JSON.stringify(messageOf(push));
+  let sentCount = 0;
+  let err: unknown;
+  const waiting = tokens.values();
+  const sendNext = async () => {
+    for (const token of waiting) {
+      try {
+        if (await deliver(tools, token, payload)) sentCount++;
+      } catch (error) {
+        err = error;
+      }
+    }
+  };
+  await Promise.all(Array.from({ length: AT_ONCE }, sendNext));
+  const failedCount = tokens.length - sentCount;
+  if (failedCount > 0) tools.log.warn({ err }, `${failedCount} of ${tokens.length} pushes did not arrive`);
+  return {
+    targetUserCount: new Set(tokens.map(({ owner }) => owner)).size,
+    targetTokenCount: tokens.length,
+    sentCount,
+    failedCount,
+  };
+}
+
+/** Push services take 4 kB at most. */
+function messageOf({ title, body, voiceMessage, voiceEventKey, voiceParams }: Push) {
+  return {
+    notification: { title: shorten(title, 200), body: shorten(body, 1800) },
+    data: {
+      voiceMessage: voiceMessage && shorten(voiceMessage, 900),
+      voiceEventKey,
+      voiceParams: voiceParams && JSON.stringify(voiceParams),
+    },
+  };
+}
+
+/** The text as far as it fits into the bytes, without half a letter at its end. */
+const shorten = (text: string, bytes: number) =>
+  new TextDecoder().decode(Buffer.from(text).subarray(0, bytes), { stream: true });
+
+async function deliver({ db, pushKeys, settings }: Tools, { endpoint, keys }: PushTokenRow, payload: string) {
+  const subject = settings.publicUrl?.startsWith('https:')
+    ? settings.publicUrl
+    : `mailto:${settings.supportEmail ?? 'push@velmora.example'}`;
+  const message = generateRequestDetails({ endpoint, keys: JSON.parse(keys) }, payload, {
+    vapidDetails: { subject, ...pushKeys },
+    TTL: DAY_S,
+  });
+  const status = await post(message);
+  if (status === 404 || status === 410) {
+    await db
+      .updateTable('pushTokens')
+      .set({ goneAt: new Date().toISOString() })
+      .where('endpoint', '=', endpoint)
+      .execute();
+  }
+  return status >= 200 && status < 300;
+}
+
+const post = ({ endpoint, headers, body }: RequestDetails) =>
+  new Promise<number>((resolve, reject) => {
+    const { request } = endpoint.startsWith('https:') ? https : http; // only the stand-in of tests does without
+    const signal = AbortSignal.timeout(PATIENCE_MS);
+    request(endpoint, { method: 'POST', headers, lookup: lookupPublic, signal }, (reply) => {
+      reply.resume();
+      resolve(reply.statusCode ?? 0);
+    })
+      .on('error', reject)
+      .end(body);
+  });
