@@ -10,8 +10,8 @@ import { changeValues } from '../../core/store/json.ts';
 import { phone } from '../../phone/index.ts';
 import { sameUserSince } from '../signOuts.ts';
 import { atMostEvery } from './atMostEvery.ts';
-import { readHealthConnectTodaySteps } from './healthConnect.ts';
-import { summarizeHealthConnectSleepSessions, toAmount } from './sleepSummary.ts';
+import { toAmount } from './healthAnswers.ts';
+import { readHealthConnectTodaySteps, summarizeHealthConnectSleepSessions } from './healthConnect.ts';
 
 // Today's steps lie on the phone once for all its users, with the day and the user that they belong to.
 
@@ -27,33 +27,30 @@ const STORED_DAY: Parameters<typeof changeValues<StoredDay>>[0] = [
 
 const readUserId = async () => (await phone.store.get('userId'))?.trim() || DEMO_LOCAL_STORAGE_USER_ID;
 
-/** What the stored day is to this user on this day: 0 steps when it was another day's or another person's. */
-function asDayOf(userId: string, today: string, [steps, dayKey, owner, archive]: StoredDay): StoredDay {
-  if (dayKey === today) {
-    // Whoever tried the app and then signs in keeps the steps.
-    const isOwn = owner === userId || owner === '' || isDemoId(owner);
-    return [isOwn ? toAmount(steps) : 0, today, userId, archive];
-  }
-  const isWorthKeeping = dayKey !== '' && toAmount(steps) > 0;
-  return [0, today, userId, isWorthKeeping ? { ...archive, [dayKey]: toAmount(steps) } : archive];
+function stepsOf(userId: string, today: string, [steps, dayKey, owner]: StoredDay): number {
+  // Whoever tried the app and then signs in keeps the steps.
+  const isOwn = owner === userId || owner === '' || isDemoId(owner);
+  return dayKey === today && isOwn ? toAmount(steps) : 0;
 }
 
-/** The last count, not yet stored or stored already. */
+/** The steps of earlier days, the stored one among them once it is over. */
+function archiveOf(today: string, [steps, dayKey, , archive]: StoredDay): StoredDay[3] {
+  const isOver = dayKey !== '' && dayKey !== today;
+  return isOver && toAmount(steps) > 0 ? { ...archive, [dayKey]: toAmount(steps) } : archive;
+}
+
 let latest = { steps: 0, at: new Date(0), isSameUser: () => true };
 let reading: NewReading | null = null;
 
-// A step counter saves at every step, and its last count is what counts.
+// A step counter saves at every step, and its last count is what counts: the phone writes one a second.
 const storing = atMostEvery(1000, async () => {
   const { steps, at, isSameUser } = latest;
   const userId = await readUserId();
   if (!isSameUser()) return;
   const today = getBusinessDayKey(at);
-  await changeValues<StoredDay>(STORED_DAY, (...stored) => {
-    const [, , , archive] = asDayOf(userId, today, stored);
-    return [steps, today, userId, archive];
-  });
-  const isOfSameDay = reading?.userId === userId && isSameBusinessDay(reading.recordedAt ?? '', at);
-  if (!isOfSameDay) await recording.catchUp();
+  await changeValues<StoredDay>(STORED_DAY, (...stored) => [steps, today, userId, archiveOf(today, stored)]);
+  const isSameSeries = reading?.userId === userId && isSameBusinessDay(reading.recordedAt ?? '', at);
+  if (!isSameSeries) await recording.catchUp(); // the last reading of another day or user stays as it was
   reading = {
     userId,
     metric: 'steps',
@@ -65,7 +62,7 @@ const storing = atMostEvery(1000, async () => {
   await recording.ask();
 });
 
-// Each reading goes to the backend, so there are fewer of them.
+// Each reading also goes to the backend, so there are fewer of them.
 const recording = atMostEvery(15_000, async () => {
   if (!reading) return;
   const { userId, metric, value, source = '' } = reading;
@@ -110,8 +107,8 @@ function countedToday(total: number): number {
 }
 
 /**
- * Replaces today's steps. May be called at every step: what follows closely is written together, a second later at
- * most. Rejects when the phone cannot store it.
+ * Replaces today's steps, so a walk adds its own to those that the day had before it. May be called at every step:
+ * counts that follow closely are written together, after a second at most. Rejects when the phone cannot store them.
  */
 export const saveDailySteps = (count: number): Promise<number> => keepSteps(countedToday(Math.round(toAmount(count))));
 
@@ -119,9 +116,13 @@ async function getStoredDailySteps(): Promise<number> {
   try {
     await storing.catchUp();
     const userId = await readUserId();
-    const [steps] = await changeValues<StoredDay>(STORED_DAY, (...stored) =>
-      asDayOf(userId, getBusinessDayKey(), stored),
-    );
+    const today = getBusinessDayKey();
+    const [steps] = await changeValues<StoredDay>(STORED_DAY, (...stored) => [
+      stepsOf(userId, today, stored),
+      today,
+      userId,
+      archiveOf(today, stored),
+    ]);
     return steps;
   } catch (error) {
     console.warn('[Steps] not read:', error);
@@ -176,13 +177,12 @@ export async function getSleepData(): Promise<number> {
   }
 }
 
-// The phone has no fitness service beside the health store.
+// Heart rate and calories would come from a fitness service beside the health store. The phone has none.
 
 export const getHeartRate = async () => 0;
 
 export const getCalories = async () => 0;
 
-/** Asks the fitness service for its data. Never fails. */
 export async function baslatSaglikVeriSenkronizasyonu(): Promise<void> {
   if (phone.os === 'android') console.debug('Google Fit izni verilmedi:', 'servis yok');
 }

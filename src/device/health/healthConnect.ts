@@ -1,15 +1,22 @@
 import { getBusinessDayKey, getNextBusinessBoundary } from '../../core/day/businessDay.ts';
-import { type DiagnosticSummary, phone, type SleepSession, type VelmoraHealthConnect } from '../../phone/index.ts';
+import { phone, type SleepSession, type VelmoraHealthConnect } from '../../phone/index.ts';
+import {
+  type HealthConnectDiagnosticSummary,
+  type HeartRateSample,
+  toAmount,
+  toDiagnosticSummary,
+  toHeartRate,
+  toHeartRateSeries,
+  toSleepSessions,
+} from './healthAnswers.ts';
 import {
   estimateSleepScore,
   type HealthConnectSleepSummary,
   NO_SLEEP,
   resolveHealthConnectLatestSleepSummary,
-  toAmount,
-  toRecords,
-  toSleepSessions,
 } from './sleepSummary.ts';
 
+export type { HealthConnectDiagnosticSummary, HeartRateSample } from './healthAnswers.ts';
 export {
   type HealthConnectSleepSummary,
   resolveHealthConnectLatestSleepSummary,
@@ -19,16 +26,6 @@ export {
 // The app's only road to the phone's health store. Reads never fail: what cannot be read is 0, false or empty.
 
 export type HealthConnectSleepSession = SleepSession;
-
-/** After a failed read only the first two fields are there. */
-export type HealthConnectDiagnosticSummary = Pick<DiagnosticSummary, 'status' | 'available'> &
-  Partial<DiagnosticSummary>;
-
-export interface HeartRateSample {
-  /** Epoch milliseconds. */
-  time: number;
-  bpm: number;
-}
 
 /** The day's figures of the health store in one record. */
 export interface HealthConnectBundle {
@@ -112,15 +109,10 @@ export const hasHealthConnectHeartRateAccess = access('heart', 'nabiz izni', (st
 );
 export const hasHealthConnectSleepAccess = access('sleep', 'uyku izni', (store) => store.hasSleepPermission?.());
 
-const figure = (key: string, what: string, ask: Read<number>['ask'], keptMs = MINUTE_MS, toValue = toAmount) => {
-  return () => read({ key: `data:${key}`, keptMs, none: 0, what, ask, toValue });
-};
-
-/** Beats per minute; 0 for what no heart does. */
-function toHeartRate(answer: unknown): number {
-  const bpm = Math.round(toAmount(answer));
-  return bpm >= 25 && bpm <= 240 ? bpm : 0;
-}
+const figure =
+  (key: string, what: string, ask: Read<number>['ask'], keptMs = MINUTE_MS, toValue = toAmount) =>
+  () =>
+    read({ key: `data:${key}`, keptMs, none: 0, what, ask, toValue });
 
 export const readHealthConnectTodaySteps = figure('steps', 'adim verisi', (store) => store.readTodaySteps?.());
 export const readHealthConnectLatestHeartRate = figure(
@@ -170,53 +162,8 @@ export const readHealthConnectHeartRateSeries = (days: number) =>
     none: [],
     what: 'nabiz seri verisi',
     ask: (store) => store.readRecentHeartRateSamples?.(days),
-    toValue: (answer) =>
-      toRecords(answer)
-        .map(({ time, bpm }) => ({ time: toAmount(time), bpm: toHeartRate(bpm) }))
-        .filter(({ time, bpm }) => time > 0 && bpm > 0)
-        .sort((a, b) => a.time - b.time),
+    toValue: toHeartRateSeries,
   });
-
-const FLAGS = [
-  'available',
-  'stepsGranted',
-  'heartGranted',
-  'sleepGranted',
-  'weightGranted',
-  'heightGranted',
-  'distanceGranted',
-  'caloriesGranted',
-  'hydrationGranted',
-] as const;
-const AMOUNTS = [
-  'status',
-  'stepsToday',
-  'distanceMetersToday',
-  'caloriesToday',
-  'hydrationMlToday',
-  'latestHeartRate',
-  'heartSamples',
-  'sleepSessions',
-  'latestSleepStartTime',
-  'latestSleepEndTime',
-  'latestSleepDurationMinutes',
-  'latestSleepStageCount',
-  'latestSleepCycleCount',
-  'latestSleepAwakeMinutes',
-  'latestSleepLightMinutes',
-  'latestSleepDeepMinutes',
-  'latestSleepRemMinutes',
-  'latestWeightKg',
-  'latestHeightCm',
-] as const;
-
-function toDiagnosticSummary(answer: unknown): HealthConnectDiagnosticSummary {
-  const [told = {}] = toRecords([answer]);
-  return Object.fromEntries([
-    ...FLAGS.map((field) => [field, told[field] === true]),
-    ...AMOUNTS.map((field) => [field, toAmount(told[field])]),
-  ]);
-}
 
 export const readHealthConnectDiagnosticSummary = () =>
   read<HealthConnectDiagnosticSummary>({

@@ -1,5 +1,6 @@
 import { isSameBusinessDay } from '../../core/day/businessDay.ts';
 import type { DiagnosticSummary, SleepSession } from '../../phone/index.ts';
+import { toAmount, toSleepSessions } from './healthAnswers.ts';
 
 /** The latest night of the health store. A nap that ends on the same day counts into it. */
 export interface HealthConnectSleepSummary {
@@ -121,45 +122,3 @@ export function resolveHealthConnectLatestSleepSummary(
     latestSleepRemMinutes: night.latestSleepRemMinutes || rem,
   };
 }
-
-/** Whatever the phone's module answered as an amount: 0 when it is none. */
-export function toAmount(answer: unknown): number {
-  const amount = Number(answer);
-  return Number.isFinite(amount) ? Math.max(0, amount) : 0;
-}
-
-export type Fields = Record<string, unknown>;
-
-export const toRecords = (answer: unknown): Fields[] =>
-  Array.isArray(answer) ? answer.filter((row) => typeof row === 'object' && row !== null) : [];
-
-const toSpan = (row: Fields) => ({
-  startTime: toAmount(row.startTime),
-  endTime: toAmount(row.endTime),
-  durationMinutes: toAmount(row.durationMinutes),
-});
-
-const isSpan = ({ startTime, endTime, durationMinutes }: ReturnType<typeof toSpan>) =>
-  startTime > 0 && endTime > startTime && durationMinutes > 0;
-
-const STAGE_TYPES = ['awake', 'light', 'deep', 'rem'] as const;
-
-/** The sessions that can be true, in the order given. */
-export const toSleepSessions = (answer: unknown): SleepSession[] =>
-  toRecords(answer)
-    .map((session) => ({
-      ...toSpan(session),
-      stageCount: toAmount(session.stageCount),
-      cycleCount: toAmount(session.cycleCount),
-      awakeMinutes: toAmount(session.awakeMinutes),
-      lightMinutes: toAmount(session.lightMinutes),
-      deepMinutes: toAmount(session.deepMinutes),
-      remMinutes: toAmount(session.remMinutes),
-      stages: toRecords(session.stages)
-        .map((stage) => ({
-          ...toSpan(stage),
-          stageType: STAGE_TYPES.find((type) => type === stage.stageType) ?? ('other' as const),
-        }))
-        .filter(isSpan),
-    }))
-    .filter(isSpan);
