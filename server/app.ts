@@ -4,9 +4,12 @@ import fastify, { LogController } from 'fastify';
 import { accountCalls } from './accounts/accountCalls.ts';
 import { addCalls, byAction, type Call, call } from './calls.ts';
 import { companyCalls } from './companies/companyCalls.ts';
+import { feedCalls } from './feed/feedCalls.ts';
 import { figureCalls } from './figures/figureCalls.ts';
+import { foodCalls } from './foods/catalogue.ts';
 import { challengeCalls } from './friends/challenges.ts';
 import { friendCalls } from './friends/friendCalls.ts';
+import { mailServerCalls } from './mailServer.ts';
 import { pushCalls } from './push/pushCalls.ts';
 import { recordCalls } from './records/recordCalls.ts';
 import { notFound, replyToFailure } from './refusals.ts';
@@ -32,11 +35,14 @@ export const allCalls: Call[] = [
   ...accountCalls,
   ...companyCalls,
   ...pushCalls,
+  ...mailServerCalls,
   ...recordCalls,
   ...figureCalls,
   ...scoreCalls,
   ...friendCalls,
   ...challengeCalls,
+  ...feedCalls,
+  ...foodCalls,
 ];
 
 /** The whole server, ready to listen. `logTo` is where its log goes instead of the standard output. */

@@ -2,7 +2,7 @@ import { accessSync, constants, mkdirSync } from 'node:fs';
 import type { FastifyBaseLogger } from 'fastify';
 import { openStore, type Store } from './db/database.ts';
 import { migrate } from './db/migrate.ts';
-import { mailIntoFolder, type SendMail } from './mail.ts';
+import { type SendMail, sendMailWith } from './mail.ts';
 import { type PushKeys, readPushKeys } from './pushKeys.ts';
 import { readSecrets, type Secrets } from './secrets.ts';
 import type { Settings } from './settings.ts';
@@ -25,13 +25,14 @@ export async function openServices(settings: Settings, log: FastifyBaseLogger): 
   accessSync(settings.dataFolder, constants.W_OK);
   const store = openStore(settings, (err) => log.error({ err }, 'A connection to the store was lost'));
   await migrate(store.db);
+  const secrets = readSecrets(settings.dataFolder);
   const running = new Set<Promise<void>>();
   return {
     ...store,
     settings,
-    sendMail: mailIntoFolder(settings.dataFolder, log),
+    sendMail: sendMailWith({ db: store.db, secrets, settings, log }),
     pushKeys: readPushKeys(settings.dataFolder),
-    secrets: readSecrets(settings.dataFolder),
+    secrets,
     log,
     inBackground(work) {
       const run = work()

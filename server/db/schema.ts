@@ -11,6 +11,9 @@ export interface Schema {
   friendLinks: FriendLinkRow;
   challenges: ChallengeRow;
   challengers: ChallengerRow;
+  feedLikes: FeedReactionRow;
+  feedComments: FeedReactionRow & { id: string; comment: string };
+  foods: FoodRow;
   /** The wellness points that a user has earned on a day. */
   points: { owner: string; day: string; points: number };
   /** Counted tries, see `limits.ts`. */
@@ -19,6 +22,8 @@ export interface Schema {
   companies: CompanyRow;
   invitations: InvitationRow;
   pushTokens: PushTokenRow;
+  /** What administrators set for the whole service, as JSON. */
+  serviceSettings: { name: 'email'; data: string };
 }
 
 export interface AccountRow {
@@ -165,4 +170,21 @@ export interface PushTokenRow {
   lastSeenAt: string;
   /** Since when the push service no longer knows it. */
   goneAt: string | null;
+}
+
+/** What a member makes of an entry of the feed, which is a record of its owner. See `feed/`. */
+export interface FeedReactionRow extends Pick<RecordRow, 'owner' | 'family' | 'key'> {
+  member: string;
+  createdAt: string;
+}
+
+/** What a member knows of the food with a barcode. It stays when the account goes. See `foods/catalogue.ts`. */
+export interface FoodRow {
+  barcode: string;
+  /** The id of the account. */
+  contributor: string;
+  source: 'admin' | 'member';
+  changedAt: string;
+  /** The food's own fields as JSON. */
+  data: string;
 }
