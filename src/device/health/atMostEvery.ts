@@ -7,8 +7,7 @@ export function atMostEvery(pauseMs: number, work: () => Promise<void>) {
   let lastRun = 0;
   let later: ReturnType<typeof setTimeout> | undefined;
 
-  /** Runs what waits for the end of the pause now. */
-  async function catchUp(): Promise<void> {
+  async function run(): Promise<void> {
     clearTimeout(later);
     later = undefined;
     if (!isAsked) return;
@@ -17,10 +16,14 @@ export function atMostEvery(pauseMs: number, work: () => Promise<void>) {
     await work();
   }
 
+  /** Does now what waits for the end of the pause. Never fails. */
+  const catchUp = () => run().catch((error) => console.warn('[Health] not stored:', error));
+
+  /** Rejects when the work was done at once and failed. */
   async function ask(): Promise<void> {
     isAsked = true;
-    if (Math.abs(Date.now() - lastRun) >= pauseMs) return catchUp();
-    later ??= setTimeout(() => catchUp().catch((error) => console.warn('[Device] not stored:', error)), pauseMs);
+    if (Math.abs(Date.now() - lastRun) >= pauseMs) return run();
+    later ??= setTimeout(catchUp, pauseMs);
   }
 
   return { ask, catchUp };

@@ -7,7 +7,7 @@ import {
 } from '../../core/store/healthMetrics.ts';
 import { aReading } from '../../core/store/testing.ts';
 import { phone } from '../../phone/index.ts';
-import { memoryStore } from '../../phone/memoryStore.ts';
+import { faultyStore, memoryStore, phoneIsFull } from '../../phone/testing.ts';
 import { noteSignOut } from '../signOuts.ts';
 import { getDailySteps, getSleepData, getUnifiedDailySteps, saveDailySteps } from './dailySteps.ts';
 import { clearHealthConnectCache } from './healthConnect.ts';
@@ -134,6 +134,17 @@ test('a walk that counted more than the phone is found behind a newer reading', 
   await saveDailySteps(1200);
   expect(await getLatestHealthMetricValue('7', 'steps')).toBe(1200);
   expect(await getUnifiedDailySteps('7')).toBe(2500);
+});
+
+test('a full phone says so, and still knows what it stored before', async () => {
+  let fault: Error | undefined;
+  phone.store = faultyStore((operation) => (operation === 'write' ? fault : undefined));
+  await saveDailySteps(4000);
+  fault = phoneIsFull();
+  await vi.advanceTimersByTimeAsync(2000);
+  await expect(saveDailySteps(4001)).rejects.toThrow('full');
+  void saveDailySteps(4002);
+  expect(await getDailySteps()).toBe(4000);
 });
 
 test('an archive that cannot be read is set aside, and the count goes on', async () => {

@@ -82,7 +82,7 @@ function storeAllWhenLeft(): void {
   isWatchingForTheEnd = true;
   phone.appState.onChange(async (state) => {
     if (state === 'active') return;
-    await storing.catchUp().catch((error) => console.warn('[Steps] not stored:', error));
+    await storing.catchUp();
     await recording.catchUp();
   });
 }
@@ -113,8 +113,8 @@ function countedToday(total: number): number {
 export const saveDailySteps = (count: number): Promise<number> => keepSteps(countedToday(Math.round(toAmount(count))));
 
 async function getStoredDailySteps(): Promise<number> {
+  await storing.catchUp();
   try {
-    await storing.catchUp();
     const userId = await readUserId();
     const today = getBusinessDayKey();
     const [steps] = await changeValues<StoredDay>(STORED_DAY, (...stored) => [
@@ -125,7 +125,7 @@ async function getStoredDailySteps(): Promise<number> {
     ]);
     return steps;
   } catch (error) {
-    console.warn('[Steps] not read:', error);
+    console.warn('[Health] steps not read:', error);
     return 0;
   }
 }
