@@ -21,19 +21,21 @@ export async function getCalorieBank(): Promise<CalorieBank> {
   return today as CalorieBank;
 }
 
-/** Stores the bank, and its intake and target in the user's summary of the day. */
-export async function saveCalorieBank(bank: CalorieBank): Promise<CalorieBank> {
+/** Changes the bank as it stands today, and with it the intake and target in the user's summary of the day. */
+export async function updateCalorieBank(change: (today: CalorieBank) => CalorieBank): Promise<CalorieBank> {
   const user = await getUserInfo();
   const userId = await resolveLocalStorageUserId(user, user.id);
   const [saved] = await changeValues<[CalorieBank | null, DailyArchive[], DailyWellnessSummary]>(
     [CALORIE_BANK, DAILY_ARCHIVES, summarySlot(userId)],
     (stored, archives, summary) => {
-      const [, closed] = archiveStaleCalorieBank(stored, archives);
+      const [current, closed] = archiveStaleCalorieBank(stored, archives);
       // A bank worked out just before midnight belongs to the day that is over.
-      const [today, days] = archiveStaleCalorieBank(bank, closed);
+      const [today, days] = archiveStaleCalorieBank(change(current), closed);
       const figures = { calories: today.consumedToday, calorieTarget: today.dailyTarget };
       return [today, days, withPatch(summary, userId, figures)];
     },
   );
   return saved as CalorieBank;
 }
+
+export const saveCalorieBank = (bank: CalorieBank): Promise<CalorieBank> => updateCalorieBank(() => bank);

@@ -107,7 +107,7 @@ export const getLocalTodayConsumptionEntries = async (userId: string) =>
 
 /** The same, while the backend's entries of today are fetched for the next reading. */
 export function getTodayConsumptionSummary(userId: string): Promise<ConsumptionSummary> {
-  refreshRemoteTodayConsumptionEntriesInBackground(userId.trim()).catch(() => {});
+  refreshTodayConsumption(userId).catch(() => {});
   return summarizeToday(userId, 'derived-water');
 }
 
@@ -128,21 +128,23 @@ function toEntry(entry: Entry, userId: string): ConsumptionEntry {
   };
 }
 
-const refreshing = new Set<string>();
+const refreshing = new Map<string, Promise<void>>();
 
-async function refreshRemoteTodayConsumptionEntriesInBackground(userId: string): Promise<void> {
-  if (refreshing.has(userId)) return;
-  refreshing.add(userId);
-  try {
-    const path = endpoint('consumption', 'list', { user_id: userId, day_key: getBusinessDayKey() });
-    const reply = await fetchForUser<{ entries?: Entry[] }>(userId, path, 'Remote tuketim kayitlari alinamadi:');
-    if (!reply?.entries?.length) return;
-    const deleted = await readJSON(DELETED_IDS.key, DELETED_IDS.initial);
-    const remote = reply.entries.map((entry) => toEntry(entry, userId)).filter((row) => !deleted.includes(row.id));
-    await mergeRemoteRows(CONSUMPTION_LOG, userId, remote);
-  } finally {
-    refreshing.delete(userId);
-  }
+/** Takes the backend's entries of today into the log. Whoever asks meanwhile waits for the same reply. */
+export function refreshTodayConsumption(userId: string): Promise<void> {
+  const id = userId.trim();
+  const run = refreshing.get(id) ?? mergeRemoteToday(id).finally(() => refreshing.delete(id));
+  refreshing.set(id, run);
+  return run;
+}
+
+async function mergeRemoteToday(userId: string): Promise<void> {
+  const path = endpoint('consumption', 'list', { user_id: userId, day_key: getBusinessDayKey() });
+  const reply = await fetchForUser<{ entries?: Entry[] }>(userId, path, 'Remote tuketim kayitlari alinamadi:');
+  if (!reply?.entries?.length) return;
+  const deleted = await readJSON(DELETED_IDS.key, DELETED_IDS.initial);
+  const remote = reply.entries.map((entry) => toEntry(entry, userId)).filter((row) => !deleted.includes(row.id));
+  await mergeRemoteRows(CONSUMPTION_LOG, userId, remote);
 }
 
 /** Titles are compared in Turkish lower case: I becomes ı, İ becomes i. */

@@ -186,24 +186,34 @@ function toRemoteSnapshot(entry: Entry, userId: string, metric: string): HealthM
   };
 }
 
+/** The backend's readings of the last hours, or null when it could not be asked. */
+export async function fetchHealthMetricSnapshots(
+  userId: string,
+  metric: string,
+  hours: number,
+): Promise<HealthMetricSnapshot[] | null> {
+  const limit = metric === HEART_RATE ? 400 : 180;
+  const path = endpoint('health_metric', 'list', { user_id: userId, metric, hours, limit });
+  const warning = 'Remote recent health metric snapshots alinamadi:';
+  const reply = await fetchForUser<EntriesReply>(userId, path, warning);
+  return reply && (reply.entries ?? []).map((entry) => toRemoteSnapshot(entry, userId, metric)).filter(isWhole);
+}
+
+const isWhole = (row: HealthMetricSnapshot) => Boolean(row.id && row.recordedAt) && isPossible(row);
+
 /** The user's readings of the last hours, oldest first: the phone's of today, and the backend's beside them. */
 export async function getRecentHealthMetricSnapshots(
   userId: string,
   metric: string,
   hours = 24,
 ): Promise<HealthMetricSnapshot[]> {
-  const limit = metric === HEART_RATE ? 400 : 180;
-  const path = endpoint('health_metric', 'list', { user_id: userId, metric, hours, limit });
-  const warning = 'Remote recent health metric snapshots alinamadi:';
-  const reply = await inTime(fetchForUser<EntriesReply>(userId, path, warning));
-  const remote = (reply?.entries ?? []).map((entry) => toRemoteSnapshot(entry, userId, metric));
+  const remote = await inTime(fetchHealthMetricSnapshots(userId, metric, hours));
   const since = new Date(Date.now() - Math.max(1, hours) * 3_600_000).toISOString();
   const local = (await archiveStaleHealthMetrics()).filter(
-    (row) => isOwn(userId)(row) && row.metric === metric && row.recordedAt >= since,
+    (row) => isOwn(userId)(row) && row.metric === metric && row.recordedAt >= since && isWhole(row),
   );
-  const known = [...local, ...remote].filter((row) => row.id && row.recordedAt && isPossible(row));
   return uniqueBy(
-    newestFirst(known, (row) => row.recordedAt),
+    newestFirst([...local, ...(remote ?? [])], (row) => row.recordedAt),
     (row) => row.id,
   ).reverse();
 }

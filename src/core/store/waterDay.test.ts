@@ -1,0 +1,124 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { phone } from '../../phone/index.ts';
+import { memoryStore } from '../../phone/memoryStore.ts';
+import { getDailyWellnessSummaryCache } from './dailySummary.ts';
+import { getDailyMetricTrend, type HealthMetricSnapshot, saveHealthMetricSnapshot } from './healthMetrics.ts';
+import { flushPendingSyncOperations } from './syncQueue.ts';
+import { aReading } from './testing.ts';
+import { changeWaterGlasses, getLocalWaterGlasses, getWaterGlasses, shareWaterGlasses } from './waterDay.ts';
+
+vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
+
+const stores = { first: memoryStore(), second: memoryStore() };
+/** The backend's reading of the day: the newest stands. */
+let kept: HealthMetricSnapshot | undefined;
+let isOnline = true;
+/** Settles before the backend lists its readings. */
+let patience: Promise<unknown> = Promise.resolve();
+
+const take = (which: keyof typeof stores) => {
+  phone.store = stores[which];
+};
+const at = (day: number, hour: number, minute = 0, second = 0) =>
+  vi.setSystemTime(new Date(2026, 2, day, hour, minute, second));
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  at(28, 9);
+  Object.assign(stores, { first: memoryStore(), second: memoryStore() });
+  take('first');
+  kept = undefined;
+  isOnline = true;
+  patience = Promise.resolve();
+  phone.network = { ...phone.network, isConnected: async () => isOnline };
+  vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
+    if (address.includes('action=list')) {
+      await patience;
+      return Response.json({ success: true, entries: kept ? [kept] : [] });
+    }
+    const sent = JSON.parse(String(init.body)) as HealthMetricSnapshot;
+    if (!kept || kept.recordedAt <= sent.recordedAt) kept = sent;
+    return Response.json({ success: true });
+  });
+  return () => vi.useRealTimers();
+});
+
+/** Drinks, one tap after another without waiting, and lets the phone and the backend come to rest. */
+async function drink(glasses: number, userId = '7') {
+  await Promise.all(Array.from({ length: glasses }, () => changeWaterGlasses(userId, 1)));
+  await share(userId);
+}
+async function share(userId = '7') {
+  await shareWaterGlasses(userId);
+  if (isOnline) await flushPendingSyncOperations('https://velmora.test');
+}
+
+test('two phones count on from each other, whatever their clocks say', async () => {
+  await drink(3);
+  take('second');
+  at(28, 8, 50); // ten minutes slow
+  await drink(2);
+  expect(kept?.value).toBe(5);
+  take('first');
+  at(28, 9, 1);
+  expect(await getWaterGlasses('7')).toBe(5);
+  expect(await getDailyWellnessSummaryCache('7')).toMatchObject({ water: 5 });
+  await changeWaterGlasses('7', -1);
+  await share();
+  take('second');
+  expect(await getWaterGlasses('7')).toBe(4);
+});
+
+test('glasses tapped before the backend has answered are added to its answer', async () => {
+  await drink(3);
+  take('second');
+  const answer = Promise.withResolvers<void>();
+  patience = answer.promise;
+  const sharing = drink(10);
+  await vi.waitFor(async () => expect(await getLocalWaterGlasses('7')).toBe(10));
+  expect(kept?.value).toBe(3);
+  answer.resolve();
+  await sharing;
+  expect([await getLocalWaterGlasses('7'), kept?.value]).toEqual([13, 13]);
+
+  await changeWaterGlasses('7', 1); // the page closes before this one is shared
+  take('first');
+  await drink(1);
+  take('second');
+  expect(await getWaterGlasses('7')).toBe(15);
+});
+
+test('of two phones that count without a network the later total stands', async () => {
+  isOnline = false;
+  await drink(4);
+  take('second');
+  at(28, 10);
+  await drink(2);
+  isOnline = true;
+  await share();
+  take('first');
+  await share();
+  expect([await getLocalWaterGlasses('7'), kept?.value]).toEqual([2, 2]);
+});
+
+test('midnight between two taps starts a new day, and the old one keeps its last glass', async () => {
+  at(28, 23, 59, 59);
+  await drink(5);
+  await changeWaterGlasses('7', 1); // the page closes before it is shared
+  at(29, 0, 0, 0);
+  expect(await getLocalWaterGlasses('7')).toBe(0);
+  expect(await changeWaterGlasses('7', 1)).toEqual([0, 1]);
+  await share();
+  expect(kept?.value).toBe(1);
+  isOnline = false;
+  expect((await getDailyMetricTrend('7', 'water', 2)).map(({ value }) => value)).toEqual([6, 1]);
+});
+
+test('another user begins with a count of their own', async () => {
+  await drink(4, '0');
+  expect(kept).toBeUndefined();
+  expect(await getLocalWaterGlasses('7')).toBe(0);
+  await saveHealthMetricSnapshot(aReading({ metric: 'water', value: 2 })); // taken over from trying the app
+  expect(await changeWaterGlasses('7', 1)).toEqual([2, 3]);
+  expect(await changeWaterGlasses('7', -9)).toEqual([3, 0]);
+});
