@@ -1,6 +1,12 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { startServer } from '../testServer.ts';
 import { befriend } from './friendships.ts';
+
+/** Who was invited by a push, in place of the push service. */
+const invited = vi.hoisted((): string[] => []);
+vi.mock('../push/sendPush.ts', () => ({
+  sendPush: async (_: unknown, to: string[]) => void invited.push(...to),
+}));
 
 const server = await startServer();
 type Member = Awaited<ReturnType<typeof server.member>>;
@@ -16,7 +22,7 @@ async function threeMembers() {
     Member,
   ];
   await befriend(server.db, ayse.id, mehmet.id);
-  const invited = ({ id }: Member) => ({ userId: id, userName: 'x', status: 'joined', invitedAt: at('08:00') });
+  const asked = ({ id }: Member) => ({ userId: id, userName: 'x', status: 'joined', invitedAt: at('08:00') });
   const aChallenge = {
     id: 'friend-challenge-1',
     userId: ayse.id,
@@ -26,7 +32,7 @@ async function threeMembers() {
     activityType: 'Kosu',
     startAt: at('09:00'),
     endAt: at('10:00'),
-    participants: [invited(ayse), invited(mehmet), invited(can)],
+    participants: [asked(ayse), asked(mehmet), asked(can)],
     createdAt: at('08:00'),
   };
   return { ayse, mehmet, can, aChallenge };
@@ -41,6 +47,7 @@ test('a challenge asks friends alone, everybody answers for themselves, and nobo
   for (let time = 0; time < 2; time += 1) {
     expect((await ayse.post(path('create'), aChallenge)).body).toEqual({ success: true });
   }
+  expect(invited).toEqual([mehmet.id]);
   const { participants, userId, creatorName, ...row } = aChallenge;
   expect(await challengesOf(mehmet)).toEqual([
     {

@@ -3,6 +3,7 @@ import { call } from '../calls.ts';
 import { notAhead } from '../days.ts';
 import { type Db, inTurn } from '../db/database.ts';
 import type { ChallengeRow } from '../db/schema.ts';
+import { sendPush } from '../push/sendPush.ts';
 import { malformed, notFound, notYours } from '../refusals.ts';
 import { id, line, maybe, time } from '../shapes.ts';
 import { circleOf } from './friendships.ts';
@@ -173,10 +174,13 @@ export const challengeCalls = [
     session: 'user',
     queued: true,
     body: challenge,
-    answer: async ({ db, user, body }) => {
+    answer: async (ask) => {
+      const { db, user, body } = ask;
       if (body.creatorUserId !== user.id) throw notYours();
       if (body.endAt <= body.startAt) throw malformed();
-      await addChallenge(db, user.id, body);
+      const invited = await addChallenge(db, user.id, body);
+      const push = { title: 'Yeni challenge', body: `${user.name} seni "${body.title}" challenge'ına davet etti.` };
+      ask.inBackground(() => sendPush(ask, invited, push));
       return { success: true };
     },
   }),

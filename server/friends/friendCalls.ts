@@ -1,5 +1,6 @@
 import { z } from 'zod';
-import { call } from '../calls.ts';
+import { type Ask, call } from '../calls.ts';
+import { sendPush } from '../push/sendPush.ts';
 import { notYours, Refusal } from '../refusals.ts';
 import { id, line, maybe, text } from '../shapes.ts';
 import { findByCode, friendCodeOf } from './friendCodes.ts';
@@ -10,6 +11,11 @@ const code = text.transform((typed) => typed.trim()).pipe(z.string().regex(/^\d{
 
 /** With its own status, or the phone would go on by itself. */
 const refuse = (message: string) => new Refusal(200, message);
+
+const tellNewFriend = (ask: Ask, friend: string) =>
+  ask.inBackground(() =>
+    sendPush(ask, [friend], { title: 'Yeni arkadaş', body: `${ask.user.name} seni arkadaş olarak ekledi.` }),
+  );
 
 export const friendCalls = [
   call('POST /endpoints/friend_profile.php?action=upsert', {
@@ -42,7 +48,8 @@ export const friendCalls = [
       if (friend === user.id) throw refuse('Kendi kodunu kullanamazsin.');
       const wereFriends = await areFriends(db, user.id, friend);
       const isNew = await befriend(db, user.id, friend);
-      if (!isNew) await setStatus(db, user.id, friend, 'active');
+      if (isNew) tellNewFriend(ask, friend);
+      else await setStatus(db, user.id, friend, 'active');
       // Whoever was deleted by the other one stays so.
       if (wereFriends || !(await areFriends(db, user.id, friend))) {
         throw refuse('Bu kisi zaten arkadas listenizde ekli.');
@@ -62,7 +69,8 @@ export const friendCalls = [
       const { userId, friendUserId, sourceCode, status } = body.forward;
       if (userId !== user.id || friendUserId === user.id) throw notYours();
       if ((await findByCode(ask, user.id, sourceCode)) !== friendUserId) throw refuse('Kod bulunamadi.');
-      await befriend(db, user.id, friendUserId, status);
+      const isNew = await befriend(db, user.id, friendUserId, status);
+      if (isNew && status === 'active') tellNewFriend(ask, friendUserId);
       return { success: true };
     },
   }),

@@ -1,5 +1,11 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { startServer } from '../testServer.ts';
+
+/** Who was told what, in place of the push service. */
+const pushes = vi.hoisted((): { to: string[]; body: string }[] => []);
+vi.mock('../push/sendPush.ts', () => ({
+  sendPush: async (_: unknown, to: string[], { body }: { body: string }) => void pushes.push({ to, body }),
+}));
 
 const server = await startServer();
 type Member = Awaited<ReturnType<typeof server.member>>;
@@ -63,6 +69,7 @@ describe('a friendship', () => {
       success: false,
       message: 'Bu kisi zaten arkadas listenizde ekli.',
     });
+    expect(pushes).toEqual([{ to: [ayse.id], body: 'Mehmet seni arkadaş olarak ekledi.' }]);
   });
 
   test('that one side has ended cannot be restored by the other', async () => {

@@ -119,6 +119,19 @@ export async function listRecords<Row extends object>(
   return found.map(({ data }) => toRow(data, owner));
 }
 
+/** The stored rows of several users, with their names: for what friends see of each other. */
+export const recordsOf = (db: Db, owners: string[], ...families: Pick<Family<never>, 'name'>[]) =>
+  db
+    .selectFrom('records')
+    .innerJoin('accounts', 'accounts.id', 'records.owner')
+    .select(['owner', 'name', 'family', 'key', 'data'])
+    .where('owner', 'in', owners)
+    .where(
+      'family',
+      'in',
+      families.map(({ name }) => name),
+    );
+
 type Path = `/${string}`;
 
 /** The call by which phones save rows of a family. */

@@ -1,0 +1,99 @@
+import { z } from 'zod';
+import { boundsOfDay } from '../days.ts';
+import type { Db } from '../db/database.ts';
+import type { RecordRow } from '../db/schema.ts';
+import { areFriends, circleOf } from '../friends/friendships.ts';
+import { family, findRecord, recordsOf } from '../records/ownedRecords.ts';
+import { stories } from '../records/stories.ts';
+import { walks } from '../records/walks.ts';
+import { maybe, number, shortText, text, time } from '../shapes.ts';
+
+/** What friends are told that the user did. The phone names an event of the day alike, however often it comes. */
+export const activities = family({
+  name: 'activity',
+  row: z.object({
+    eventType: shortText,
+    action: text.pipe(z.string().max(1000)),
+    points: number,
+    referenceKey: maybe(text.pipe(z.string().max(200))),
+    createdAt: time,
+  }),
+  key: ({ referenceKey, eventType, createdAt }) => referenceKey || `${eventType} ${createdAt}`,
+  at: (activity) => activity.createdAt,
+  again: 'keeps the first',
+});
+
+/** That the user shared something outside the app. What it was can hold weight, sleep and heart rate: it is not kept. */
+export const shares = family({
+  name: 'share',
+  row: z.object({
+    platform: shortText,
+    action: text.pipe(z.string().max(1000)),
+    referenceKey: shortText,
+    createdAt: time,
+  }),
+  key: (share) => share.referenceKey,
+  at: (share) => share.createdAt,
+  again: 'keeps the first',
+});
+
+const families = [stories, activities, shares];
+
+/** An entry of the feed is a record of its owner. */
+export type Entry = Pick<RecordRow, 'owner' | 'family' | 'key'>;
+
+export const feedIdOf = ({ owner, key }: Entry) => `${owner}:${key}`;
+
+/** The entry that the app means, if the user may see it. */
+export async function findEntry(db: Db, user: string, feedType: string, feedId: string): Promise<Entry | undefined> {
+  const [owner = '', ...rest] = feedId.split(':');
+  const key = rest.join(':');
+  const source = families.find(({ name }) => name === feedType);
+  if (!source || (owner !== user && !(await areFriends(db, user, owner)))) return undefined;
+  const found = await recordsOf(db, [owner], source).where('key', '=', key).executeTakeFirst();
+  return found && { owner, family: feedType, key };
+}
+
+const POINTS: Record<string, number> = {
+  walk_started: 12,
+  step_goal_completed: 10,
+  burn_goal_completed: 14,
+  challenge_created: 15,
+};
+const MOST_POINTS = 16;
+
+function pointsFor({ eventType, points }: z.output<typeof activities.row>) {
+  if (eventType === 'walk_completed') return points === MOST_POINTS ? MOST_POINTS : 12;
+  return POINTS[eventType] ?? Math.min(MOST_POINTS, Math.max(0, points));
+}
+
+/** What the entry tells; nothing when it is not for the feed. */
+async function contentOf(db: Db, { owner, family, data }: Entry & { data: string }) {
+  const row = JSON.parse(data);
+  if (family === stories.name) {
+    return { action: `${row.title} baslikli basari hikayesini paylasti`, event_type: 'story_published', puan: 10 };
+  }
+  if (family === shares.name) return { action: row.action, puan: 0 };
+  if (row.eventType === 'story_published') return undefined; // the story itself is there
+  if (row.eventType === 'walk_completed') {
+    const [, , ...id] = String(row.referenceKey).split(':');
+    const walk = await findRecord(db, walks, owner, id.join(':'));
+    if (walk?.adim === 0 && walk.mesafe === 0) return undefined; // started and ended on the spot
+  }
+  return { action: row.action, event_type: row.eventType, puan: pointsFor(row) };
+}
+
+/** What the user and the active friends did on a day, newest first. */
+export async function entriesOf(db: Db, { owner, day, zone }: { owner: string; day: string; zone: string }) {
+  const { from, before } = boundsOfDay(day, zone);
+  const found = await recordsOf(db, await circleOf(db, owner), ...families)
+    .where('at', '>=', from)
+    .where('at', '<', before)
+    .orderBy('at', 'desc')
+    .execute();
+  const told = found.map(async (entry) => {
+    const content = await contentOf(db, entry);
+    return content && { ...entry, content, tarih: String(JSON.parse(entry.data).createdAt) };
+  });
+  return (await Promise.all(told)).filter((entry) => entry !== undefined);
+}

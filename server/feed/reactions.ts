@@ -1,0 +1,62 @@
+import { createHash } from 'node:crypto';
+import type { Db } from '../db/database.ts';
+import { type Entry, feedIdOf } from './entries.ts';
+
+/** Of this many comments the feed shows the text. */
+const SHOWN = 3;
+
+export const addLike = (db: Db, entry: Entry, member: string, createdAt: string) =>
+  db
+    .insertInto('feedLikes')
+    .values({ ...entry, member, createdAt })
+    .onConflict((known) => known.doNothing())
+    .execute();
+
+/** A comment whose answer was lost comes again without an id: it is known by its text. */
+export const addComment = (db: Db, entry: Entry, member: string, comment: string, createdAt: string) => {
+  const id = createHash('sha256')
+    .update(JSON.stringify([entry, member, comment]))
+    .digest('base64url');
+  return db
+    .insertInto('feedComments')
+    .values({ ...entry, id, member, comment, createdAt })
+    .onConflict((known) => known.doNothing())
+    .execute();
+};
+
+/** What members made of entries, as the app gets it: a function that tells it for each of them. */
+export async function reactionsTo(db: Db, entries: Entry[], user: string) {
+  const owners = [...new Set(entries.map(({ owner }) => owner))];
+  const keys = entries.map(({ key }) => key);
+  const isAsked = entries.length > 0;
+  const likes = isAsked
+    ? await db.selectFrom('feedLikes').selectAll().where('owner', 'in', owners).where('key', 'in', keys).execute()
+    : [];
+  const comments = isAsked
+    ? await db
+        .selectFrom('feedComments')
+        .innerJoin('accounts', 'accounts.id', 'member')
+        .select(['feedComments.id', 'owner', 'family', 'key', 'member', 'name', 'comment', 'feedComments.createdAt'])
+        .where('owner', 'in', owners)
+        .where('key', 'in', keys)
+        .orderBy('feedComments.createdAt')
+        .execute()
+    : [];
+  return (entry: Entry) => {
+    const isOfEntry = (one: Entry) => one.family === entry.family && feedIdOf(one) === feedIdOf(entry);
+    const ownLikes = likes.filter(isOfEntry);
+    const ownComments = comments.filter(isOfEntry);
+    return {
+      begeni: ownLikes.length,
+      liked_by_me: ownLikes.some(({ member }) => member === user),
+      yorum_sayisi: ownComments.length,
+      yorumlar: ownComments.slice(-SHOWN).map((one) => ({
+        id: one.id,
+        user_id: one.member,
+        user_name: one.name,
+        comment: one.comment,
+        created_at: one.createdAt,
+      })),
+    };
+  };
+}

@@ -1,0 +1,88 @@
+import { z } from 'zod';
+import { call } from '../calls.ts';
+import type { Db } from '../db/database.ts';
+import { malformed, notFound, signInFirst } from '../refusals.ts';
+import { line, maybe, number, text } from '../shapes.ts';
+
+const barcode = text.transform((typed) => typed.trim()).pipe(z.string().regex(/^\d{6,14}$/));
+const amount = maybe(number.min(0)).transform((value) => value ?? 0);
+const words = maybe(text).transform((value) => (value ?? '').slice(0, 5000));
+
+const food = z.object({
+  barcode, // phones make up keys for foods without one, which are of no use to others
+  name: line.pipe(z.string().min(1)),
+  amount: line,
+  calories: amount,
+  fat: amount,
+  sugar: amount,
+  protein: amount,
+  carbohydrate: amount,
+  fiber: amount,
+  sodium: amount,
+  saturated_fat: amount,
+  ingredients_text: words,
+  vitamin_mineral_summary: words,
+  ai_notes: words,
+  ai_confidence: amount.transform((value) => Math.min(1, value)),
+  ai_model: words,
+});
+type Food = z.output<typeof food>;
+
+/** What the app estimates without a model is a guess, and nobody else's food. */
+const GUESSES = ['fallback-estimate', 'demo-fallback'];
+
+/** What is known of a barcode: an administrator's word, else that of the member who told last. */
+async function findFood(db: Db, barcode: string) {
+  const known = await db
+    .selectFrom('foods')
+    .select(['source', 'data'])
+    .where('barcode', '=', barcode)
+    .orderBy('source') // "admin" before "member"
+    .orderBy('changedAt', 'desc')
+    .execute();
+  const [best] = known;
+  if (!best) throw notFound();
+  const isVerified = best.source === 'admin';
+  return {
+    ...(JSON.parse(best.data) as Food),
+    verification_status: isVerified ? 'verified' : 'community',
+    quality_score: isVerified ? 1 : ([0.5, 0.7][known.length - 1] ?? 0.8),
+    contribution_count: known.length,
+    source: best.source,
+  };
+}
+
+export const foodCalls = [
+  call('GET /endpoints/food_catalog.php?action=lookup', {
+    session: 'none',
+    query: z.object({ barcode }),
+    answer: async ({ db, query }) => ({ success: true, product: await findFood(db, query.barcode) }),
+  }),
+
+  call('POST /endpoints/food_catalog.php?action=upsert', {
+    session: 'none', // whoever has none would send the food for ever
+    queued: true,
+    body: food.extend({ source: text }),
+    answer: async ({ db, user, body: { source, ...sent }, now, request }) => {
+      if (!user && request.headers.authorization) throw signInFirst();
+      if (!user || GUESSES.includes(sent.ai_model)) throw malformed();
+      const told = {
+        source: source === 'admin' && user.role === 'admin' ? ('admin' as const) : ('member' as const),
+        changedAt: now,
+        data: JSON.stringify(sent),
+      };
+      await db
+        .insertInto('foods')
+        .values({ barcode: sent.barcode, contributor: user.id, ...told })
+        .onConflict((known) =>
+          known
+            .columns(['barcode', 'contributor'])
+            .doUpdateSet(told)
+            // What an administrator has verified stays so when the same person scans it as a member.
+            .where('foods.source', 'in', ['member', told.source]),
+        )
+        .execute();
+      return { success: true };
+    },
+  }),
+];

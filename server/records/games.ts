@@ -1,0 +1,44 @@
+import { z } from 'zod';
+import { call } from '../calls.ts';
+import { dayOf } from '../days.ts';
+import { id, limit, number, time } from '../shapes.ts';
+import { family, listRecords, saveCall } from './ownedRecords.ts';
+
+// Rounds of the games. They earn no points here: the phone reports those by themselves.
+
+const jumpSessions = family({
+  name: 'jump_session',
+  row: z.object({ id, jumps: number, score: number, createdAt: time }),
+  key: (round) => round.id,
+  at: (round) => round.createdAt,
+  again: 'keeps the first',
+});
+
+const foodBasketSessions = family({
+  name: 'food_basket_session',
+  row: z.object({ id, score: number, reward: number, correctCount: number, wrongCount: number, createdAt: time }),
+  key: (round) => round.id,
+  at: (round) => round.createdAt,
+  again: 'keeps the first',
+});
+
+export const gameCalls = [
+  saveCall('/endpoints/jump_session.php?action=create', jumpSessions),
+  saveCall('/endpoints/food_basket_session.php?action=create', foodBasketSessions),
+
+  call('GET /endpoints/food_basket_session.php?action=list', {
+    session: 'user',
+    demo: { success: true, sessions: [] },
+    query: z.object({ limit: limit(600) }),
+    answer: async ({ db, owner, query, zone }) => {
+      const rounds = await listRecords(db, foodBasketSessions, owner, { limit: query.limit + 1 });
+      // The phone counts whole days from them, so a day that does not fit in is left out.
+      const next = rounds[query.limit];
+      const cutDay = next && dayOf(next.createdAt, zone);
+      const sessions = rounds
+        .filter(({ createdAt }) => dayOf(createdAt, zone) !== cutDay)
+        .map(({ id, reward, ...round }) => round);
+      return { success: true, sessions };
+    },
+  }),
+];

@@ -1,0 +1,52 @@
+import { z } from 'zod';
+import { call } from '../calls.ts';
+import { day, maybe, text } from '../shapes.ts';
+import { family, listRecords, saveRecord } from './ownedRecords.ts';
+
+const MOODS = [
+  'harika',
+  'normal',
+  'yorgun',
+  'stresli',
+  'uykulu',
+  'sinirli',
+  'bitkin',
+  'moralsiz',
+  'uzgun',
+  'endiseli',
+  'neseli',
+];
+
+/** How the user felt on a day. Phones go by the date in UTC here. */
+const moodDays = family({
+  name: 'mood',
+  row: z.object({ day, moods: z.array(text) }),
+  key: (mood) => mood.day,
+  at: (mood) => mood.day,
+  again: 'replaces',
+});
+
+export const moodCalls = [
+  // The phone sends it again until it is a success, so whatever it does not get right is left out.
+  call('POST /endpoints/ruhhali_kaydet.php', {
+    session: 'user',
+    demo: { success: true },
+    body: z.object({ mood: text.catch(''), date: maybe(day).catch(undefined) }),
+    answer: async ({ db, owner, body, now }) => {
+      const moods = body.mood.split(',').filter((mood) => MOODS.includes(mood));
+      await saveRecord(db, moodDays, { owner, row: { day: body.date ?? now.slice(0, 10), moods }, now });
+      return { success: true };
+    },
+  }),
+
+  call('GET /endpoints/ruhhali_getir.php', {
+    session: 'user',
+    demo: { history: {} },
+    query: z.object({ month: maybe(z.string().regex(/^\d{4}-\d\d$/)) }),
+    answer: async ({ db, owner, query: { month } }) => {
+      const span = month ? { from: month, before: `${month}-99` } : {};
+      const days = await listRecords(db, moodDays, owner, span);
+      return { history: Object.fromEntries(days.map(({ day, moods }) => [day, moods])) };
+    },
+  }),
+];

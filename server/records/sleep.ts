@@ -1,0 +1,93 @@
+import { z } from 'zod';
+import { day, id, maybe, number, text, time } from '../shapes.ts';
+import { family, listCall, saveCall } from './ownedRecords.ts';
+
+/** Nights that a phone listened to. */
+const nights = family({
+  name: 'sleep_session',
+  row: z.object({
+    id,
+    startedAt: time,
+    endedAt: time,
+    avgDb: number,
+    peakDb: number,
+    thresholdDb: number,
+    snoreCount: number,
+    totalSnoreMinutes: number,
+    totalDurationMinutes: number,
+    sleepScore: number,
+    segments: z.array(
+      z.object({
+        start: number,
+        end: number,
+        peakDb: maybe(number),
+        avgDb: maybe(number),
+        durationSec: maybe(number),
+        startLabel: maybe(text),
+        endLabel: maybe(text),
+        durationLabel: maybe(text),
+      }),
+    ),
+    createdAt: time,
+    updatedAt: time,
+  }),
+  key: (night) => night.id,
+  at: (night) => night.startedAt,
+  again: 'replaces',
+});
+
+const sleepDay = z.object({
+  dayKey: day,
+  sourceUpdatedAt: number,
+  startTime: maybe(time),
+  endTime: maybe(time),
+  durationMinutes: number,
+  sleepScore: number,
+  sleepHours: number,
+  sleepSessionCount: number,
+  stageCount: number,
+  cycleCount: number,
+  awakeMinutes: number,
+  lightMinutes: number,
+  deepMinutes: number,
+  remMinutes: number,
+  snoreCount: number,
+  totalSnoreMinutes: number,
+  avgDb: number,
+  peakDb: number,
+  createdAt: time,
+  updatedAt: time,
+});
+type SleepDay = z.output<typeof sleepDay>;
+
+/** What is known of a day's sleep. Several sources each know a part, and the phone sends them side by side. */
+const sleepDays = family({
+  name: 'sleep_day_history',
+  row: sleepDay,
+  key: ({ dayKey }) => dayKey,
+  at: ({ dayKey }) => dayKey,
+  again: { newest: ({ updatedAt }) => updatedAt, merge: mergeSleepDays },
+});
+
+/** The longest span, and of every figure the larger one. */
+function mergeSleepDays(older: SleepDay, newer: SleepDay): SleepDay {
+  const starts = [older.startTime, newer.startTime].filter((start) => start !== undefined);
+  const ends = [older.endTime, newer.endTime].filter((end) => end !== undefined);
+  const figures = Object.entries(newer).flatMap(([name, value]) =>
+    typeof value === 'number' ? [[name, Math.max(value, Number(older[name as keyof SleepDay]))]] : [],
+  );
+  return {
+    ...newer,
+    ...Object.fromEntries(figures),
+    startTime: starts.sort()[0],
+    endTime: ends.sort().at(-1),
+    createdAt: older.createdAt,
+  };
+}
+
+export const sleepCalls = [
+  saveCall('/endpoints/sleep_session.php?action=save', nights),
+  listCall('/endpoints/sleep_session.php?action=list', nights, 180),
+  saveCall('/endpoints/sleep_day_history.php?action=save', sleepDays),
+  listCall('/endpoints/sleep_day_history.php?action=list', sleepDays, 420),
+];
