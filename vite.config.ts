@@ -16,6 +16,8 @@ export default defineConfig({
       injectRegister: false,
       workbox: {
         globPatterns: ['**/*.{js,css,html,svg,png,webp,jpg,mp3,wav}'],
+        importScripts: ['/push-worker.js'],
+        globIgnores: ['push-worker.js'],
         // The app's own pages; every other address is the server's.
         navigateFallbackAllowlist: [/^\/(\?|$)/, /^\/(auth|payment)\/callback(\?|$)/],
       },

@@ -4,11 +4,33 @@ import type { Plugin } from 'vite';
 const ENGLISH = new URL('../src/locales/en.json', import.meta.url);
 
 /** What the first and the home screen say; everything else follows before another screen is drawn. */
-const SECTIONS = ['common', 'home', 'onboarding', 'auth', 'membership', 'app'];
+const SECTIONS = ['common', 'home', 'onboarding', 'auth', 'membership', 'stories', 'app'];
 const SINGLE_TEXTS = [
-  ['profile', 'title'],
-  ['profileScreen', 'demoUser'],
-] as const;
+  'hungry.cardTitle',
+  'hungry.cardSubtitle',
+  'plans.features.barcodeFood',
+  'profile.title',
+  'profileScreen.challengeCreateTitle',
+  'profileScreen.demoUser',
+  'profileScreen.sleepAction',
+  'register.country',
+  'settings.logout',
+];
+
+type Texts = { [name: string]: string | Texts };
+
+/** Copies one text to its place in another tree. */
+function copy(from: Texts, to: Texts, [name = '', ...rest]: string[]): void {
+  const there = from[name];
+  if (there === undefined) throw new Error(`There is no English text for "${name}", which the first screens need.`);
+  if (typeof there === 'string') {
+    to[name] = there;
+    return;
+  }
+  const place = to[name] ?? {};
+  to[name] = place;
+  copy(there, place as Texts, rest);
+}
 
 const MODULE = 'virtual:first-texts';
 
@@ -18,11 +40,9 @@ export const firstTexts = (): Plugin => ({
   resolveId: (id) => (id === MODULE ? `\0${MODULE}` : null),
   async load(id) {
     if (id !== `\0${MODULE}`) return null;
-    const all = JSON.parse(await readFile(ENGLISH, 'utf8')) as Record<string, Record<string, string>>;
-    const texts = {
-      ...Object.fromEntries(SINGLE_TEXTS.map(([section, name]) => [section, { [name]: all[section]?.[name] }])),
-      ...Object.fromEntries(SECTIONS.map((section) => [section, all[section]])),
-    };
+    const all = JSON.parse(await readFile(ENGLISH, 'utf8')) as Texts;
+    const texts: Texts = Object.fromEntries(SECTIONS.map((section) => [section, all[section] as Texts]));
+    for (const key of SINGLE_TEXTS) copy(all, texts, key.split('.'));
     return `export default ${JSON.stringify(texts)}`;
   },
 });

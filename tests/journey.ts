@@ -19,7 +19,7 @@ export interface JourneyServer extends Services {
 
 /** A page fails its journey when it throws, or when a text is missing in the catalogues. */
 function watch(page: Page, faults: string[]) {
-  page.on('pageerror', (error) => faults.push(String(error.stack ?? error)));
+  page.on('pageerror', (error) => faults.push(error.stack || String(error)));
   page.on('console', (message) => {
     if (message.text().startsWith('[Texts]')) faults.push(message.text());
   });
@@ -30,7 +30,9 @@ export const test = base.extend<{ server: JourneyServer; watched: undefined }>({
   // biome-ignore lint/correctness/noEmptyPattern: Playwright wants the pattern
   server: async ({}, use) => {
     const dataFolder = await mkdtemp(join(tmpdir(), 'velmora-journey-'));
-    const settings = { ...readSettings({}), dataFolder };
+    const { appFolder, ...others } = readSettings({});
+    // APP_FOLDER names another build than the one in dist/.
+    const settings = { ...others, dataFolder, appFolder: process.env.APP_FOLDER ?? appFolder };
     let running: Awaited<ReturnType<typeof createApp>> | null = null;
     let port = 0;
     const server = { dataFolder } as JourneyServer;

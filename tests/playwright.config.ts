@@ -16,6 +16,7 @@ export default defineConfig({
     isMobile: true,
     locale: 'en-US',
     timezoneId: 'Europe/Istanbul',
+    permissions: ['notifications', 'screen-wake-lock'],
     trace: 'retain-on-failure',
     launchOptions: { executablePath: findChromium() },
   },

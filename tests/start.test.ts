@@ -54,36 +54,22 @@ test('the app can be installed and opens again without a network', async ({ page
 });
 
 test.describe('when the phone cannot keep data, the app opens and says so', () => {
-  for (const { name, fault, words } of [
-    {
-      name: 'no space left',
-      fault: () => {
-        IDBObjectStore.prototype.put = () => {
-          throw new DOMException('full', 'QuotaExceededError');
-        };
-      },
-      words: 'no space left',
-    },
-    {
-      name: 'storage refused',
-      fault: () => {
-        IDBFactory.prototype.open = () => {
-          throw new DOMException('refused', 'SecurityError');
-        };
-      },
-      words: 'does not let Velmora store data',
-    },
-  ]) {
-    test(name, async ({ page }) => {
-      await page.addInitScript(fault);
-      await page.goto('/');
-      await page
-        .getByRole('button', { name: 'Start Demo' })
-        .click({ timeout: 3000 })
-        .catch(() => {}); // the dialog may be there first
-      await expect(page.getByRole('alertdialog')).toContainText(words);
+  test('no space left', async ({ page, context, server }) => {
+    const devtools = await context.newCDPSession(page);
+    await devtools.send('Storage.overrideQuotaForOrigin', { origin: server.url, quotaSize: 1 });
+    await page.goto('/');
+    await expect(page.getByRole('alertdialog')).toContainText('no space left');
+  });
+
+  test('storage refused', async ({ page }) => {
+    await page.addInitScript(() => {
+      IDBFactory.prototype.open = () => {
+        throw new DOMException('refused', 'SecurityError');
+      };
     });
-  }
+    await page.goto('/');
+    await expect(page.getByRole('alertdialog')).toContainText('does not let Velmora store data');
+  });
 
   test('a damaged record of the user', async ({ page }) => {
     await startDemo(page);

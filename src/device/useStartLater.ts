@@ -2,10 +2,12 @@ import { useEffect } from 'react';
 
 /**
  * Starts a service once the first screen has had its time, and ends it with the component. `load` fetches the code and
- * answers the function that starts it, which answers the one that ends it. Give one that never changes.
+ * answers the function that starts it, which answers the one that ends it. Give one that never changes. The time runs
+ * from the moment when `isWanted`.
  */
-export function useStartLater(afterMs: number, load: () => Promise<() => () => void>): void {
+export function useStartLater(afterMs: number, load: () => Promise<() => () => void>, isWanted = true): void {
   useEffect(() => {
+    if (!isWanted) return;
     let isEnded = false;
     let end: (() => void) | undefined;
     const begin = async () => {
@@ -18,5 +20,5 @@ export function useStartLater(afterMs: number, load: () => Promise<() => () => v
       clearTimeout(timer);
       end?.();
     };
-  }, [afterMs, load]);
+  }, [afterMs, load, isWanted]);
 }

@@ -50,3 +50,29 @@ export const SUPPORTED_LANGUAGES: readonly SupportedLanguage[] = table.map(([cod
 /** The code itself when the app speaks it, else English. */
 export const getSafeLanguage = (code: string | null | undefined): string =>
   SUPPORTED_LANGUAGES.some((language) => language.code === code) ? (code as string) : 'en';
+
+/** Languages whose flag is not that of the country with the same two letters. */
+const FLAGS: Record<string, string> = {
+  en: 'GB',
+  da: 'DK',
+  sv: 'SE',
+  cs: 'CZ',
+  el: 'GR',
+  uk: 'UA',
+  ar: 'SA',
+  fa: 'IR',
+  hi: 'IN',
+  bn: 'BD',
+  vi: 'VN',
+  ms: 'MY',
+  zh: 'CN',
+  ja: 'JP',
+  ko: 'KR',
+};
+
+/** The country whose flag stands for a language; the British one for a code that the app does not speak. */
+export function getLanguageFlagCode(code: string): string {
+  const known = code.toLowerCase();
+  if (getSafeLanguage(known) !== known) return 'GB';
+  return FLAGS[known] ?? known.toUpperCase();
+}

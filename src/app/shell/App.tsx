@@ -9,13 +9,18 @@ import { RootNavigator } from './RootNavigator.tsx';
 import { tellStorageProblems } from './storageProblems.ts';
 
 const SYNC_AFTER_MS = 4000;
+const REMINDERS_AFTER_MS = 7000;
 
 const sendWaiting = () => syncPendingIfConfigured().catch(() => {});
+const refreshReminders = () =>
+  import('../../device/reminders/refreshDailyWellnessReminders.ts')
+    .then((reminders) => reminders.refreshDailyWellnessReminders())
+    .catch(() => {});
 
 /** The root of everything that is drawn, and the few jobs that run as long as the app does. */
 export function App() {
   useEffect(() => {
-    const firstSync = setTimeout(sendWaiting, SYNC_AFTER_MS);
+    const soon = [setTimeout(sendWaiting, SYNC_AFTER_MS), setTimeout(refreshReminders, REMINDERS_AFTER_MS)];
     void resumeSignIn();
     const running = [
       phone.network.onChange((connected) => connected && sendWaiting()),
@@ -24,7 +29,7 @@ export function App() {
       watchRefusedSession(),
     ];
     return () => {
-      clearTimeout(firstSync);
+      for (const timer of soon) clearTimeout(timer);
       for (const job of running) job.remove();
     };
   }, []);

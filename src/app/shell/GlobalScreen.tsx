@@ -7,7 +7,8 @@ import { ScreenErrorBoundary } from './ScreenErrorBoundary.tsx';
 
 const corporateLockedScreen = lazyScreen(() => import('./CorporateLockedScreen.tsx'));
 
-const WITHOUT_BAR = ['IlkEkran', 'TanitimEkrani'];
+/** Routes that introduce the app; they have no bottom bar. */
+export const INTRODUCTION = ['IlkEkran', 'TanitimEkrani'];
 export const isCorporateOnlyRoute = (routeName: string) => ['KurumsalPanel', 'KurumsalDashboard'].includes(routeName);
 
 interface GlobalScreenProps extends ScreenProps, RouteEntry {
@@ -20,7 +21,7 @@ interface GlobalScreenProps extends ScreenProps, RouteEntry {
 export function GlobalScreen(props: GlobalScreenProps) {
   const { component, routeName, access, corporateLoading, navigation, route } = props;
   const { nextRoute, nextParams, homeRoute = 'AnaSayfaCanliEntegre' } = props;
-  const hasBar = !WITHOUT_BAR.includes(routeName);
+  const hasBar = !INTRODUCTION.includes(routeName);
   const isLocked = isCorporateOnlyRoute(routeName) && !access.isAllowed;
 
   const content = isLocked ? (

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { DEMO_EMAIL } from '../../core/session/demoUser.ts';
+import { languageReady } from '../i18n/i18n.ts';
 import IlkEkran from '../onboarding/IlkEkran.tsx';
 import { lazyScreen, type ScreenSource } from './lazyScreen.tsx';
 
@@ -30,6 +31,11 @@ const screen = (load: () => Promise<{ default: ComponentType<ScreenProps> }>) =>
 
 // Part of the app's first code.
 const firstScreen = { preload: async () => {}, ready: IlkEkran };
+// The home screen's English texts come with the first code as well.
+const AnaSayfaCanliEntegre = lazyScreen<ScreenProps>(
+  () => import('../../home/AnaSayfaCanliEntegre.tsx'),
+  languageReady,
+);
 const NotThereYet = screen(() => import('./NotThereYet.tsx'));
 const LoginScreen = screen(() => import('../account/LoginScreen.tsx'));
 const KayitOl = screen(() => import('../account/KayitOl.tsx'));
@@ -39,13 +45,20 @@ const KurumsalKayitEkrani = screen(() => import('../account/KurumsalKayitEkrani.
 const DavetKullanEkrani = screen(() => import('../account/DavetKullanEkrani.tsx'));
 const HesabimEkrani = screen(() => import('../account/HesabimEkrani.tsx'));
 
+const AnaSayfaEkrani = screen(() => import('./AnaSayfaEkrani.tsx'));
+const DilSecici = screen(() => import('../i18n/DilSecici.tsx'));
+const Welcome = screen(() => import('../i18n/Welcome.tsx'));
+const AyarlarEkrani = screen(() => import('../settings/AyarlarEkrani.tsx'));
+const BasariHikayeleriEkrani = screen(() => import('../onboarding/BasariHikayeleriEkrani.tsx'));
+const TanitimEkrani = screen(() => import('../onboarding/TanitimEkrani.tsx'));
+
 /** Every screen of the app. Two names may share a screen; each is a route of its own in the stack. */
 export const routeTable = {
   IlkEkran: route(firstScreen, 'Login'),
-  Home: route(NotThereYet, 'AnaSayfaCanliEntegre'),
-  MainScreen: route(NotThereYet, 'AnaSayfaCanliEntegre'),
-  AnaSayfa: route(NotThereYet, 'Profil'),
-  AnaSayfaCanliEntegre: route(NotThereYet, 'Profil'),
+  Home: route(AnaSayfaEkrani, 'AnaSayfaCanliEntegre'),
+  MainScreen: route(AnaSayfaEkrani, 'AnaSayfaCanliEntegre'),
+  AnaSayfa: route(AnaSayfaCanliEntegre, 'Profil'),
+  AnaSayfaCanliEntegre: route(AnaSayfaCanliEntegre, 'Profil'),
   Login: route(LoginScreen, 'KayitOl'),
   Giris: route(LoginScreen, 'KayitOl'),
   KayitOl: route(KayitOl, 'EmailOnay', { email: DEMO_EMAIL }),
@@ -87,10 +100,10 @@ export const routeTable = {
   YurumeyeBasla: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
   DunyaSaglik: route(NotThereYet, 'Leaderboard'),
   VucutHedef: route(NotThereYet, 'Profil'),
-  DilSecici: route(NotThereYet, 'AyarlarEkrani'),
-  Welcome: route(NotThereYet, 'IlkEkran'),
+  DilSecici: route(DilSecici, 'AyarlarEkrani'),
+  Welcome: route(Welcome, 'IlkEkran'),
   AnaSayfaPaylas: route(NotThereYet, 'SosyalAkisEkrani'),
-  AyarlarEkrani: route(NotThereYet, 'DilSecici'),
+  AyarlarEkrani: route(AyarlarEkrani, 'DilSecici'),
   GunlukGorevler: route(NotThereYet, 'Oduller'),
   OyunMerkezi: route(NotThereYet, 'AtiDogruBesle'),
   NefesEkrani: route(NotThereYet, 'UykuTakipEkrani'),
@@ -102,7 +115,7 @@ export const routeTable = {
   YemekFotoEkrani: route(NotThereYet, 'FotoYukle'),
   YuruyusKaydi: route(NotThereYet, 'YurumeyeBasla'),
   BarkodGidaEkrani: route(NotThereYet, 'AnaSayfaCanliEntegre'),
-  BasariHikayeleriEkrani: route(NotThereYet, 'Profil'),
+  BasariHikayeleriEkrani: route(BasariHikayeleriEkrani, 'Profil'),
   Hesabim: route(HesabimEkrani),
   ZiptaPuanTopla: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
   AtiDogruBesle: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
@@ -123,7 +136,7 @@ export const routeTable = {
   SaglikliGidaQuizSonuc: route(NotThereYet, 'SaglikliGidaQuizGecmisi'),
   SaglikliGidaQuizGecmisi: route(NotThereYet, 'SaglikliGidaQuizAna'),
   SaglikliGidaAlisverisi: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
-  TanitimEkrani: route(NotThereYet),
+  TanitimEkrani: route(TanitimEkrani),
 } satisfies Record<string, RouteEntry>;
 
 export type RouteName = keyof typeof routeTable;

@@ -116,6 +116,10 @@ async function refreshInBackground(userId: string, reader: string): Promise<void
   });
 }
 
+/** Brings today's figures up to what the user's other phones have sent. */
+export const refreshDailyStats = (userId: string): Promise<void> =>
+  refreshInBackground(userId, 'get_daily_stats').catch(() => {});
+
 /** The figures while there is somebody or something to tell of; a user of the backend's has it asked as well. */
 async function answer<T extends object>(userId: string, reader: string, figures: T, isEmpty: boolean, mesaj: string) {
   if (await isDemoLocalOnlyMode()) return figures;

@@ -204,11 +204,15 @@ async function fetchFriendChallenges(userId: string): Promise<FriendChallenge[] 
 
 const getLocalFriendChallenges = () => readJSON(CHALLENGES.key, CHALLENGES.initial);
 
+const ofUser = (challenges: FriendChallenge[], userId: string) => inOrder(challenges.filter(takesPartIn(userId)));
+
+/** The same as the phone has them, without asking the backend. */
+export const getLocalFriendChallengesForUser = async (userId: string): Promise<FriendChallenge[]> =>
+  ofUser(await getLocalFriendChallenges(), userId);
+
 /** The challenges that the user made or is asked to, newest first. */
-export async function getFriendChallengesForUser(userId: string): Promise<FriendChallenge[]> {
-  const challenges = (await inTime(fetchFriendChallenges(userId))) ?? (await getLocalFriendChallenges());
-  return inOrder(challenges.filter(takesPartIn(userId)));
-}
+export const getFriendChallengesForUser = async (userId: string): Promise<FriendChallenge[]> =>
+  ofUser((await inTime(fetchFriendChallenges(userId))) ?? (await getLocalFriendChallenges()), userId);
 
 /** Makes the demo user's challenges the account's own if it has none, and queues those that the backend lacks. */
 export async function reconcileFriendChallenges(userId: string): Promise<{ migrated: number; queued: number }> {

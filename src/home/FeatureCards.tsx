@@ -1,0 +1,59 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Icon } from '../ui/Icon.tsx';
+import { PictureCard, PictureCardRow } from '../ui/PictureCards.tsx';
+import { SectionCard } from '../ui/SectionCard.tsx';
+import { cardPictures } from './cardPictures.ts';
+import { buildHomeCards } from './homeCards.ts';
+import type { LatestWalk } from './homeRules.ts';
+
+interface FeatureCardsProps {
+  isCorporate: boolean;
+  latestWalk: LatestWalk | null;
+  isNewChallenge: boolean;
+  onOpen: (route: string, params?: object) => void;
+}
+
+/** Every feature of the app as a card. */
+export function FeatureCards({ isCorporate, latestWalk, isNewChallenge, onOpen }: FeatureCardsProps) {
+  const { t, i18n } = useTranslation();
+  const { language } = i18n;
+
+  const cards = useMemo(() => {
+    const oneDecimal = new Intl.NumberFormat(language, { minimumFractionDigits: 1, maximumFractionDigits: 1 });
+    const dayOf = (time: string) =>
+      Number.isNaN(Date.parse(time))
+        ? t('home.latestRecord')
+        : new Intl.DateTimeFormat(language, { day: 'numeric', month: 'long' }).format(new Date(time));
+    return buildHomeCards(t, isCorporate, {
+      walkRecords: latestWalk
+        ? t('home.walkRecordsSummary', {
+            date: dayOf(latestWalk.tarih),
+            distance: oneDecimal.format(latestWalk.mesafe),
+          })
+        : t('home.walkRecordsPrompt'),
+      challenges: t(isNewChallenge ? 'home.friendChallengesNew' : 'home.friendChallengesList'),
+      isNewChallenge,
+    });
+  }, [t, language, isCorporate, latestWalk, isNewChallenge]);
+
+  const count = `${cards.length} kart`;
+  return (
+    <SectionCard title={count}>
+      <PictureCardRow label={count}>
+        {cards.map(({ id, title, subtitle, route, params, icon, group, highlight }) => (
+          <PictureCard
+            key={id}
+            picture={cardPictures[group]}
+            icon={<Icon path={icon} size={20} />}
+            title={title}
+            line={subtitle}
+            highlight={highlight}
+            action={t('common.open')}
+            onClick={() => onOpen(route, params)}
+          />
+        ))}
+      </PictureCardRow>
+    </SectionCard>
+  );
+}

@@ -1,0 +1,49 @@
+import { mdiLogout } from '@mdi/js';
+import { useTranslation } from 'react-i18next';
+import { getCountryCodeFromValue, getLocalizedCountryName } from '../app/i18n/countries.ts';
+import { CountryFlag } from '../ui/CountryFlag.tsx';
+import { Figure, Figures } from '../ui/Figures.tsx';
+import { HeroCard } from '../ui/HeroCard.tsx';
+import { RaisedButton } from '../ui/RaisedButton.tsx';
+import css from './HomeHero.module.css';
+import type { DayFigures, HomeUser } from './homeService.ts';
+
+interface HomeHeroProps {
+  user: HomeUser;
+  figures: DayFigures;
+  onLogout: () => void;
+}
+
+/** Who is here, and how the day stands. */
+export function HomeHero({ user, figures, onLogout }: HomeHeroProps) {
+  const { t, i18n } = useTranslation();
+  const name = user.name || t(user.isDemo ? 'home.demoLabel' : 'home.userLabel');
+  const number = new Intl.NumberFormat(i18n.language);
+  const logout = (
+    <RaisedButton look="soft" className={css.logout} icon={mdiLogout} onClick={onLogout}>
+      {t('settings.logout')}
+    </RaisedButton>
+  );
+  const country = (
+    <span className={css.country}>
+      <CountryFlag code={getCountryCodeFromValue(user.country)} />
+      {`${t('register.country')}: ${getLocalizedCountryName(user.country, i18n.language)}`}
+    </span>
+  );
+  return (
+    <HeroCard
+      eyebrow={t('home.heroEyebrow')}
+      aside={logout}
+      picture={user.avatar}
+      headline={t('home.welcomeUser', { name })}
+      text={country}
+    >
+      <p>{t('home.heroSubtitle')}</p>
+      <Figures>
+        <Figure picture="💧" value={number.format(figures.water)} label={t('home.waterGlasses')} />
+        <Figure picture="👟" value={number.format(figures.steps)} label={t('home.routes.pedometerTitle')} />
+        <Figure picture="🔥" value={number.format(figures.calories)} label={t('common.kcal')} />
+      </Figures>
+    </HeroCard>
+  );
+}

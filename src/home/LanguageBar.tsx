@@ -1,0 +1,46 @@
+import { useEffect, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import { changeLanguage, SUPPORTED_LANGUAGES } from '../app/i18n/i18n.ts';
+import { getLanguageFlagCode } from '../app/i18n/languages.ts';
+import { CountryFlag } from '../ui/CountryFlag.tsx';
+import css from './LanguageBar.module.css';
+
+/** All interface languages in one row; a tap switches the whole app. */
+export function LanguageBar() {
+  const { t, i18n } = useTranslation();
+  const current = useRef<HTMLButtonElement>(null);
+
+  // The language in use may stand far to the right.
+  useEffect(() => {
+    const button = current.current;
+    const row = button?.closest('ul');
+    if (button && row) row.scrollLeft = button.offsetLeft - (row.clientWidth - button.clientWidth) / 2;
+  }, []);
+
+  const select = (code: string) => changeLanguage(code).catch((error) => console.warn('[Home] language:', error));
+  return (
+    <ul className={css.row} aria-label={t('home.languageTitle')}>
+      {SUPPORTED_LANGUAGES.map(({ code, label, nativeLabel }) => {
+        const isCurrent = code === i18n.language;
+        return (
+          <li key={code}>
+            <button
+              ref={isCurrent ? current : undefined}
+              type="button"
+              className={css.language}
+              aria-pressed={isCurrent}
+              onClick={() => select(code)}
+            >
+              <span className={css.code}>
+                <CountryFlag code={getLanguageFlagCode(code)} size={16} />
+                {code.toUpperCase()}
+              </span>
+              <span className={css.own}>{nativeLabel}</span>
+              {label !== nativeLabel && <span className={css.english}>{label}</span>}
+            </button>
+          </li>
+        );
+      })}
+    </ul>
+  );
+}

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import type { FriendChallenge } from '../core/store/friendChallenges.ts';
+import type { WalkHistoryEntry } from '../core/store/walkHistory.ts';
+import { buildHomeCards } from './homeCards.ts';
+import { greetingName, hasNewChallenge, latestWalkOf } from './homeRules.ts';
+
+const aChallenge = (challenge: Partial<FriendChallenge>) =>
+  ({
+    creatorUserId: '8',
+    endAt: '2026-05-10T00:00:00.000Z',
+    participants: [{ userId: '7', status: 'pending' }],
+    ...challenge,
+  }) as FriendChallenge;
+
+test.each([
+  { challenge: {}, isNew: true, why: 'it waits for an answer' },
+  { challenge: { participants: [] }, isNew: true, why: 'the user is not listed yet' },
+  { challenge: { endAt: 'soon' }, isNew: true, why: 'an unreadable end has not passed' },
+  { challenge: { endAt: '2026-05-01T00:00:00.000Z' }, isNew: false, why: 'it has ended' },
+  { challenge: { creatorUserId: '7' }, isNew: false, why: 'the user made it' },
+])('a challenge is news: $isNew, $why', ({ challenge, isNew }) => {
+  expect(hasNewChallenge([aChallenge(challenge)], '7', Date.parse('2026-05-03'))).toBe(isNew);
+});
+
+test.each([
+  { names: ['', ' Ayşe ', 'x@mail.org'], name: 'Ayşe' },
+  { names: ['', '', 'deniz@mail.org'], name: 'deniz' },
+  { names: ['{{name}}', 'Ayşe'], name: '' },
+])('$names greets "$name"', ({ names, name }) => {
+  const [record = '', userName = '', ...emails] = names;
+  expect(greetingName(record, userName, ...emails)).toBe(name);
+});
+
+test('the latest walk is the latest in time, not in the list', () => {
+  const walks = [
+    { tarih: '2026-05-01T10:00:00.000Z', mesafe: 1 },
+    { tarih: '2026-05-02T08:00:00.000Z', mesafe: 2 },
+    {},
+  ];
+  expect(latestWalkOf(walks as WalkHistoryEntry[])?.mesafe).toBe(2);
+  expect(latestWalkOf([])).toBeNull();
+});
+
+test('cards of companies show to their members alone, and titles stand in Turkish order', () => {
+  const titles: Record<string, string> = {
+    'home.routes.walkTitle': 'Çay',
+    'home.routes.fallTitle': 'Cup',
+    'home.vieTitle': 'Day',
+  };
+  const news = { walkRecords: '', challenges: '', isNewChallenge: false };
+  const cards = (isCorporate: boolean) => buildHomeCards((key) => titles[key] ?? 'Z', isCorporate, news);
+  expect([cards(false).length, cards(true).length]).toEqual([25, 28]);
+  expect(
+    cards(false)
+      .slice(0, 3)
+      .map(({ title }) => title),
+  ).toEqual(['Cup', 'Çay', 'Day']);
+});

@@ -1,0 +1,76 @@
+import { useFocusEffect } from '@react-navigation/core';
+import { useCallback, useState } from 'react';
+import { onDayChange } from '../core/day/dayChange.ts';
+import type { FriendChallenge } from '../core/store/friendChallenges.ts';
+import { getStories, type Story } from '../core/store/stories.ts';
+import { phone } from '../phone/index.ts';
+import { hasNewChallenge, type LatestWalk } from './homeRules.ts';
+import {
+  type DayFigures,
+  type HomeUser,
+  readChallenges,
+  readDayFigures,
+  readHomeUser,
+  readLatestWalk,
+  refreshChallenges,
+  refreshDayFigures,
+  refreshLatestWalk,
+} from './homeService.ts';
+
+export interface HomeDay {
+  user: HomeUser;
+  figures: DayFigures;
+  stories: Story[];
+  latestWalk: LatestWalk | null;
+  challenges: FriendChallenge[];
+}
+
+const STORIES_SHOWN = 3;
+
+/** All that the phone knows, in one go, so that the screen is drawn once and does not jump. */
+async function readHomeDay(): Promise<HomeDay> {
+  const user = await readHomeUser();
+  const [figures, stories, latestWalk, challenges] = await Promise.all([
+    readDayFigures(user.id),
+    getStories(),
+    readLatestWalk(user.id),
+    readChallenges(user.id),
+  ]);
+  return { user, figures, stories: stories.slice(0, STORIES_SHOWN), latestWalk, challenges };
+}
+
+/** The home screen's data: what the phone knows at once, then what the sensors and the backend add to it. */
+export function useHomeDay() {
+  const [day, setDay] = useState<HomeDay | null>(null);
+
+  useFocusEffect(
+    useCallback(() => {
+      let isShown = true;
+      const take = (news: Partial<HomeDay>) => {
+        if (isShown) setDay((before) => before && { ...before, ...news });
+      };
+      const load = async () => {
+        const known = await readHomeDay();
+        if (isShown) setDay(known);
+        const { id } = known.user;
+        await Promise.all([
+          refreshDayFigures(id).then((figures) => take({ figures })),
+          refreshLatestWalk(id).then((latestWalk) => take({ latestWalk })),
+          refreshChallenges(id).then((challenges) => take({ challenges })),
+        ]);
+      };
+      const loadSoftly = () => void load().catch((error) => console.warn('[Home] not up to date:', error));
+      loadSoftly();
+      const listening = [
+        onDayChange(loadSoftly),
+        phone.appState.onChange((state) => state === 'active' && loadSoftly()),
+      ];
+      return () => {
+        isShown = false;
+        for (const one of listening) one.remove();
+      };
+    }, []),
+  );
+
+  return { day, isNewChallenge: day !== null && hasNewChallenge(day.challenges, day.user.id) };
+}

@@ -1,0 +1,61 @@
+import { expect, test, vi } from 'vitest';
+import type { WalkHistoryEntry } from '../core/store/walkHistory.ts';
+import { buildBurnProgressMap, collapseSyntheticFoodDuplicates, type FoodRow, pendingBurns } from './burnRules.ts';
+import { getLocalizedHungryAmountLabel, getLocalizedHungryFoodTitle } from './foodTitles.ts';
+
+const aFood = (food: Partial<FoodRow> = {}): FoodRow => ({
+  id: 'pilav',
+  userId: '7',
+  kind: 'food',
+  title: 'Pilav',
+  amountLabel: '410 kcal',
+  calories: 410,
+  waterGlasses: 0,
+  createdAt: '2026-05-03T09:12:00.000Z',
+  ...food,
+});
+const aBurnWalk = (walk: Partial<WalkHistoryEntry>) =>
+  ({ userId: '7', walkMode: 'burn-food', yakilanKalori: 100, ...walk }) as WalkHistoryEntry;
+
+test.each([
+  {
+    why: 'walks for one food add up, and never past it',
+    walks: [300, 200].map((kcal) => ({ consumptionEntryId: 'pilav', yakilanKalori: kcal })),
+    left: [0, 410],
+  },
+  {
+    why: 'a walk without a meal’s id serves the first food of its title and calories',
+    walks: [{ gida: 'PİLAV ', hedefKalori: 410, yakilanKalori: 150 }],
+    left: [260, 410],
+  },
+  {
+    why: 'a walk for its own sake burns no food',
+    walks: [{ walkMode: 'general', consumptionEntryId: 'pilav' }],
+    left: [410, 410],
+  },
+])('$why', ({ walks, left }) => {
+  const foods = [aFood(), aFood({ id: 'second' })];
+  const progress = buildBurnProgressMap(foods, walks.map(aBurnWalk));
+  expect(foods.map(({ id }) => progress.get(id)?.remainingCalories)).toEqual(left);
+});
+
+test('a meal is listed once, whatever else stands for it; a saved food without a meal stays', () => {
+  const rows = [
+    aFood({ id: 'pending-visual-1', title: ' pilav' }),
+    aFood(),
+    aFood({ id: 'food-record-9' }),
+    aFood({ id: 'food-record-10', title: 'Elma' }),
+  ];
+  expect(collapseSyntheticFoodDuplicates(rows).map(({ id }) => id)).toEqual(['pilav', 'food-record-10']);
+  const burnt = aBurnWalk({ consumptionEntryId: 'pilav', yakilanKalori: 410 });
+  expect(pendingBurns(rows, [burnt]).map(({ id }) => id)).toEqual(['food-record-10']);
+});
+
+test('logged titles and amounts speak the language of the screen', () => {
+  const t = vi.fn((key: string) => `<${key}>`);
+  expect(getLocalizedHungryFoodTitle(' Izgara Balik', t)).toBe('<hungry.foods.menu-balik-izgara>');
+  expect(getLocalizedHungryFoodTitle('Somon', t)).toBe('<hungry.foods.menu-somon-tabak>');
+  expect(getLocalizedHungryFoodTitle('Annemin böreği', t)).toBe('Annemin böreği');
+  expect(getLocalizedHungryAmountLabel(' 2 BARDAK', t)).toBe('2 <world.units.glass>');
+  expect(getLocalizedHungryAmountLabel('bardaklar', t)).toBe('bardaklar');
+});

@@ -1,0 +1,26 @@
+import { HUNGRY_MENU_ITEMS } from './menuItems.ts';
+
+type Translate = (key: string, options: { defaultValue: string }) => string;
+
+/** The form in which titles of foods are compared: Turkish lower case, without blanks at the ends. */
+export const normalizeHungryText = (value: unknown): string =>
+  String(value || '')
+    .trim()
+    .toLocaleLowerCase('tr-TR');
+
+/** Meals are logged under their Turkish titles; this finds the dish again. */
+const HUNGRY_FOOD_TITLE_IDS = new Map([
+  ...HUNGRY_MENU_ITEMS.map(({ id, title }) => [normalizeHungryText(title), id] as const),
+  ['balik', 'menu-balik-izgara'],
+  ['somon', 'menu-somon-tabak'],
+  ['cay', 'menu-soguk-cay'],
+]);
+
+/** A logged meal's title in the language of the screen; a title of the user's own stays as it is. */
+export function getLocalizedHungryFoodTitle(title: string, t: Translate): string {
+  const id = HUNGRY_FOOD_TITLE_IDS.get(normalizeHungryText(title));
+  return id ? t(`hungry.foods.${id}`, { defaultValue: title }) : title;
+}
+
+export const getLocalizedHungryAmountLabel = (label: string | undefined, t: Translate): string =>
+  (label ?? '').trim().replace(/\bbardak\b/gi, () => t('world.units.glass', { defaultValue: 'glass' }));
