@@ -10,6 +10,7 @@ import { foodCalls } from './foods/catalogue.ts';
 import { challengeCalls } from './friends/challenges.ts';
 import { friendCalls } from './friends/friendCalls.ts';
 import { mailServerCalls } from './mailServer.ts';
+import { addPages } from './pages/pages.ts';
 import { pushCalls } from './push/pushCalls.ts';
 import { recordCalls } from './records/recordCalls.ts';
 import { notFound, replyToFailure } from './refusals.ts';
@@ -85,6 +86,7 @@ export async function createApp(settings: Settings, logTo?: { write(line: string
     throw notFound();
   });
   addCalls(app, services, allCalls);
+  await addPages(app, services);
   await serveWebApp(app, settings.appFolder);
   return { app, services };
 }

@@ -4,6 +4,7 @@ import { findSession, tokenOf, type User } from './accounts/sessions.ts';
 import { zoneOf } from './days.ts';
 import { malformed, notYours, signInFirst } from './refusals.ts';
 import type { Services } from './services.ts';
+import type { Settings } from './settings.ts';
 
 /** Who may call: anybody, whoever is signed in, or administrators. */
 type Session = 'none' | 'user' | 'administrator';
@@ -114,7 +115,7 @@ async function answer(call: Call, services: Services, request: FastifyRequest) {
     params: request.params,
     zone: zoneOf(request.headers['x-time-zone']),
     now: new Date().toISOString(),
-    publicUrl: services.settings.publicUrl ?? `${request.protocol}://${request.host}`,
+    publicUrl: publicUrlOf(services.settings, request),
     request,
   } as Ask;
   if (other && !(await call.mayAskFor?.(ask))) throw notYours();
@@ -122,6 +123,9 @@ async function answer(call: Call, services: Services, request: FastifyRequest) {
   if (request.method === 'POST') await services.onDisk(); // the phone will not send again what was answered as done
   return reply;
 }
+
+export const publicUrlOf = ({ publicUrl }: Settings, { protocol, host }: FastifyRequest) =>
+  publicUrl ?? `${protocol}://${host}`;
 
 /** The users that a request names. It proves nothing: who asks comes from the session. */
 function usersNamedBy({ query, body }: FastifyRequest): string[] {

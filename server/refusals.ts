@@ -23,7 +23,7 @@ const outOfOrder = () => new Refusal(500, 'Sunucuda bir sorun oluştu. Lütfen b
 /** Every request that fails ends here, also one whose body could not be read. */
 export function replyToFailure(error: FastifyError | Refusal, request: FastifyRequest, reply: FastifyReply) {
   const { call } = request.routeOptions.config;
-  const refusal = error instanceof Refusal ? error : refusalFor(error);
+  const refusal = refusalOf(error);
   if (refusal.status >= 500) request.log.error({ err: error, call: call?.name }, 'A call failed');
   // A queued write that can never be accepted must leave the phone's queue.
   const isFinal = refusal.status < 500 && refusal.status !== 401;
@@ -32,8 +32,10 @@ export function replyToFailure(error: FastifyError | Refusal, request: FastifyRe
     .send({ success: false, message: refusal.message, ...refusal.fields });
 }
 
-/** For what the framework refuses by itself, and for faults. */
-function refusalFor({ statusCode = 500 }: FastifyError) {
+/** What the user is told of a failure: its own words, or general ones for what the framework refuses and for faults. */
+export function refusalOf(error: Error & { statusCode?: number }): Refusal {
+  if (error instanceof Refusal) return error;
+  const { statusCode = 500 } = error;
   if (statusCode === 413) return tooLarge();
   return statusCode >= 400 && statusCode < 500 ? malformed() : outOfOrder();
 }

@@ -1,5 +1,6 @@
 import { accessSync, constants, mkdirSync } from 'node:fs';
 import type { FastifyBaseLogger } from 'fastify';
+import { type Google, openGoogle } from './accounts/google.ts';
 import { openStore, type Store } from './db/database.ts';
 import { migrate } from './db/migrate.ts';
 import { type SendMail, sendMailWith } from './mail.ts';
@@ -13,6 +14,7 @@ export interface Services extends Store {
   sendMail: SendMail;
   pushKeys: PushKeys;
   secrets: Secrets;
+  google: Google;
   log: FastifyBaseLogger;
   /** For work that nobody waits for. Its failure is told to the log. */
   inBackground: (work: () => Promise<unknown>) => void;
@@ -33,6 +35,7 @@ export async function openServices(settings: Settings, log: FastifyBaseLogger): 
     sendMail: sendMailWith({ db: store.db, secrets, settings, log }),
     pushKeys: readPushKeys(settings.dataFolder),
     secrets,
+    google: openGoogle(settings),
     log,
     inBackground(work) {
       const run = work()

@@ -25,7 +25,8 @@ export function readSettings(env: Record<string, string | undefined> = process.e
 
     adminEmail: given('ADMIN_EMAIL')?.toLowerCase(),
     supportEmail: given('SUPPORT_EMAIL'),
-    legalSiteUrl: given('LEGAL_SITE_URL'),
+    /** A site of the operator's own with the legal pages, at the same paths. */
+    legalSiteUrl: given('LEGAL_SITE_URL')?.replace(/\/+$/, ''),
     /** Who offers the app, as its page of legal information says. */
     company: {
       tradeName: given('COMPANY_NAME'),
@@ -37,9 +38,15 @@ export function readSettings(env: Record<string, string | undefined> = process.e
       email: given('COMPANY_EMAIL'),
       phone: given('COMPANY_PHONE'),
     },
+    /** Where this server stands, such as "İstanbul, Türkiye". */
+    dataLocation: given('DATA_LOCATION'),
+    /** How donations reach the charities, and when they are refunded. */
+    donationTerms: given('DONATION_TERMS'),
 
     googleClientId: given('GOOGLE_CLIENT_ID'),
     googleClientSecret: given('GOOGLE_CLIENT_SECRET'),
+    /** Where Google's sign-in describes itself; tests put a stand-in there. */
+    googleUrl: given('GOOGLE_URL') ?? 'https://accounts.google.com',
     aiUrl: given('AI_URL'),
     aiKey: given('AI_KEY'),
     aiModel: given('AI_MODEL'),

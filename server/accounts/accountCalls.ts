@@ -7,10 +7,10 @@ import { Refusal } from '../refusals.ts';
 import { address, isAddress, line, maybe, text } from '../shapes.ts';
 import { createAccount, findAccount, identityOf, proveAddress, renameAccount } from './accounts.ts';
 import { passwordMail, registrationMail } from './codeMails.ts';
-import { codeRequests, inTurnOf, liveCodes, makeCode, useCode } from './codes.ts';
+import { codeRequests, inTurnOf, liveCodes, makeCode, takeCode } from './codes.ts';
 import { checkNewPassword, hashPassword, isPassword, wrongPasswords } from './passwords.ts';
 import { endSession, endSessionsOf, tokenOf } from './sessions.ts';
-import { signIn } from './signIn.ts';
+import { signIn, signInWithGoogle } from './signIn.ts';
 
 const nameMissing = () => new Refusal(400, 'Lütfen adınızı yazın.');
 const wrongCode = 'Kod yanlış veya süresi dolmuş.';
@@ -63,7 +63,7 @@ const confirm = call('POST /confirm.php', {
   body: z.object({ email: address, code: text }),
   answer: ({ db, secrets, settings, body: { email, code } }) =>
     inTurnOf(db, email, async (turn) => {
-      const registration = await useCode(turn, secrets, { purpose: 'register', email, code });
+      const registration = await takeCode(turn, secrets, { purpose: 'register', email, code });
       if (!registration || (await findAccount(turn, email))) return { success: false, msg: wrongCode };
       // Of several registrations for the address the one whose code came back counts, with its own password.
       const id = await createAccount(turn, { ...(registration as Registration), email });
@@ -122,7 +122,7 @@ const setForgottenPassword = call('POST /auth/forgot-password/confirm', {
     const { db, settings, secrets } = ask;
     const { email, code, newPassword } = ask.body;
     checkNewPassword(newPassword);
-    const isRight = await inTurnOf(db, email, (turn) => useCode(turn, secrets, { purpose: 'password', email, code }));
+    const isRight = await inTurnOf(db, email, (turn) => takeCode(turn, secrets, { purpose: 'password', email, code }));
     const account = isRight ? await findAccount(db, email) : undefined;
     if (!account) return { success: false, message: wrongCode };
 
@@ -180,10 +180,17 @@ const logout = call('POST /auth/logout', {
   },
 });
 
+const signInOnPhone = call('POST /auth/social/google/native', {
+  session: 'none',
+  body: z.object({ idToken: text }),
+  answer: async (ask) => signInWithGoogle(ask, await ask.google.readToken(ask.body.idToken)),
+});
+
 export const accountCalls = [
   register,
   confirm,
   login,
+  signInOnPhone,
   requestPasswordCode,
   setForgottenPassword,
   changePassword,

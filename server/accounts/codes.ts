@@ -69,7 +69,7 @@ export const liveCodes = (db: Db, purpose: Purpose, email: string) =>
     .execute();
 
 /** Uses a code up and gives what waited for it. A wrong one counts against every code of the address. */
-export async function useCode(
+export async function takeCode(
   turn: Db,
   secrets: Secrets,
   { purpose, email, code }: { purpose: Purpose; email: string; code: string },

@@ -1,8 +1,10 @@
 import type { Ask } from '../calls.ts';
 import type { AccountRow } from '../db/schema.ts';
 import { Refusal } from '../refusals.ts';
-import { identityOf } from './accounts.ts';
-import { openSession } from './sessions.ts';
+import { createAccount, findAccount, identityOf, proveAddress } from './accounts.ts';
+import { inTurnOf } from './codes.ts';
+import type { GoogleUser } from './google.ts';
+import { endSessionsOf, openSession } from './sessions.ts';
 
 /** Signs in whoever has shown that the account is theirs. Every way of signing in ends here and gives this reply. */
 export async function signIn({ db, now, zone }: Pick<Ask, 'db' | 'now' | 'zone'>, account: AccountRow) {
@@ -19,9 +21,31 @@ export async function signIn({ db, now, zone }: Pick<Ask, 'db' | 'now' | 'zone'>
   return { success: true, token: await openSession(db, id), email, userId: id, name, username, ...identityOf(account) };
 }
 
-function refuseShutOut({ status, suspendedUntil }: AccountRow, now: string, timeZone: string) {
-  if (status === 'banned') throw new Refusal(403, 'Hesabınız kapatıldı.');
-  if (status !== 'suspended' || !suspendedUntil || suspendedUntil <= now) return;
-  const end = new Date(suspendedUntil).toLocaleDateString('tr', { timeZone, dateStyle: 'long' });
+/** Signs in the account of an address that Google has proven, a new one if there is none. */
+export async function signInWithGoogle(
+  ask: Pick<Ask, 'db' | 'now' | 'zone' | 'settings'>,
+  { email, name }: GoogleUser,
+) {
+  const account = await inTurnOf(ask.db, email, async (turn) => {
+    const known = await findAccount(turn, email);
+    if (known && !known.emailProvenAt) {
+      // Somebody else can have made it and know its password.
+      await turn.updateTable('accounts').set({ passwordHash: null }).where('id', '=', known.id).execute();
+      await endSessionsOf(turn, known.id);
+    }
+    const id = known?.id ?? (await createAccount(turn, { email, name }));
+    await proveAddress(turn, ask.settings, id, email);
+    return turn.selectFrom('accounts').selectAll().where('id', '=', id).executeTakeFirstOrThrow();
+  });
+  return signIn(ask, account);
+}
+
+export const isShutOut = ({ status, suspendedUntil }: AccountRow, now = new Date().toISOString()) =>
+  status === 'banned' || (status === 'suspended' && (suspendedUntil ?? now) > now);
+
+function refuseShutOut(account: AccountRow, now: string, timeZone: string) {
+  if (!isShutOut(account, now)) return;
+  if (account.status === 'banned' || !account.suspendedUntil) throw new Refusal(403, 'Hesabınız kapatıldı.');
+  const end = new Date(account.suspendedUntil).toLocaleDateString('tr', { timeZone, dateStyle: 'long' });
   throw new Refusal(403, `Hesabınız askıya alındı. ${end} tarihinden sonra yeniden giriş yapabilirsiniz.`);
 }

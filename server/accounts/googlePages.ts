@@ -1,0 +1,103 @@
+import { createHash, randomBytes } from 'node:crypto';
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import { publicUrlOf } from '../calls.ts';
+import { Refusal, refusalOf } from '../refusals.ts';
+import type { Services } from '../services.ts';
+import { signInWithGoogle } from './signIn.ts';
+
+const COOKIE = 'velmora-google';
+const CALLBACK = '/auth/social/google/callback';
+const PATIENCE_S = 15 * 60;
+
+const notStarted = () => new Refusal(400, 'Bu giriş bağlantısı geçersiz. Lütfen uygulamadan yeniden deneyin.');
+const cancelled = () => new Refusal(400, 'Google ile giriş iptal edildi.');
+
+const random = () => randomBytes(32).toString('base64url');
+
+/** A sign-in under way. Its browser keeps it, sealed, so that nobody can finish it in another one. */
+interface Started {
+  /** Where the app waits, and the value by which it knows its own sign-in. */
+  returnTo: string;
+  appState: string;
+  state: string;
+  nonce: string;
+  verifier: string;
+  endsAt: number;
+}
+
+/** The sign-in in the browser, for phones whose own one does not work. */
+export function addGooglePages(pages: FastifyInstance, services: Services) {
+  const { settings, secrets, google } = services;
+
+  const setCookie = (request: FastifyRequest, reply: FastifyReply, value: string, seconds: number) => {
+    const secure = publicUrlOf(settings, request).startsWith('https:') ? '; Secure' : '';
+    const where = `Path=${CALLBACK}; Max-Age=${seconds}; HttpOnly; SameSite=Lax${secure}`;
+    return reply.header('Set-Cookie', `${COOKIE}=${value}; ${where}`);
+  };
+
+  const begunBy = (request: FastifyRequest): Started | undefined => {
+    const sealed = new RegExp(`(?:^|; )${COOKIE}=([^;]+)`).exec(request.headers.cookie ?? '')?.[1];
+    try {
+      const started: Started = JSON.parse(secrets.open(sealed ?? ''));
+      return started.endsAt > Date.now() ? started : undefined;
+    } catch {
+      return undefined;
+    }
+  };
+
+  pages.get('/auth/social/google/start', async (request, reply) => {
+    const { redirect_uri: returnTo, state: appState } = request.query as Record<string, unknown>;
+    const origins = [publicUrlOf(settings, request), settings.appOrigin].filter(Boolean);
+    const allowed = ['velmora://auth/callback', ...origins.map((origin) => `${origin}/auth/callback`)];
+    if (typeof returnTo !== 'string' || !allowed.includes(returnTo) || typeof appState !== 'string' || !appState) {
+      throw notStarted();
+    }
+    const started = { returnTo, appState, state: random(), nonce: random(), verifier: random() };
+    try {
+      const address = await google.signInAddress({
+        redirect_uri: publicUrlOf(settings, request) + CALLBACK,
+        state: started.state,
+        nonce: started.nonce,
+        code_challenge: createHash('sha256').update(started.verifier).digest('base64url'),
+      });
+      const kept: Started = { ...started, endsAt: Date.now() + PATIENCE_S * 1000 };
+      return setCookie(request, reply, secrets.seal(JSON.stringify(kept)), PATIENCE_S).redirect(address);
+    } catch (error) {
+      return returnToApp(reply, started, failure(error, request));
+    }
+  });
+
+  pages.get(CALLBACK, async (request, reply) => {
+    const started = begunBy(request);
+    const { state, code } = request.query as Record<string, unknown>;
+    if (!started || state !== started.state) throw notStarted();
+    setCookie(request, reply, '', 0); // it counts once
+    try {
+      if (typeof code !== 'string') throw cancelled();
+      const redirect_uri = publicUrlOf(settings, request) + CALLBACK;
+      const user = await google.exchangeCode({ code, redirect_uri, code_verifier: started.verifier }, started.nonce);
+      const signedIn = await signInWithGoogle({ ...services, now: new Date().toISOString(), zone: 'utc' }, user);
+      await services.onDisk();
+      return returnToApp(reply, started, { ...signedIn, success: '1', provider: 'Google' });
+    } catch (error) {
+      return returnToApp(reply, started, failure(error, request));
+    }
+  });
+}
+
+function failure(error: unknown, request: FastifyRequest) {
+  const { status, message } = refusalOf(error as Error);
+  if (status >= 500) request.log.error({ err: error }, 'A sign-in with Google failed');
+  return { success: '0', message };
+}
+
+/** Ends at the app. A page of ours gets the reply behind `#`, so that the token reaches no log. */
+function returnToApp(
+  reply: FastifyReply,
+  { returnTo, appState }: Pick<Started, 'returnTo' | 'appState'>,
+  result: object,
+) {
+  const known = Object.entries({ ...result, state: appState }).filter(([, value]) => value !== null);
+  const query = new URLSearchParams(known.map(([name, value]) => [name, String(value)]));
+  return reply.redirect(`${returnTo}${returnTo.startsWith('http') ? '#' : '?'}${query}`);
+}
