@@ -59,7 +59,7 @@ test('an unknown call is not found, and never the page of the app', async () => 
 test('a fault is told to the log without secrets, and to the user without details', async () => {
   const broken = await startServer();
   const member = await broken.member();
-  await broken.db.schema.dropTable('records').execute();
+  await broken.db.schema.alterTable('records').renameTo('lost').execute();
   const path = `/endpoints/consumption.php?user_id=${member.id}&day_key=2026-03-25&action=list`;
   const { status, body } = await member.get(path);
   expect(status).toBe(500);

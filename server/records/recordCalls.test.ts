@@ -48,11 +48,32 @@ const walks = {
   list: '/endpoints/walk_history.php?action=list',
 };
 
+const aNight = {
+  id: 'night-1',
+  startedAt: '2026-03-24T20:00:00.000Z',
+  endedAt: '2026-03-25T04:00:00.000Z',
+  avgDb: 38.5,
+  peakDb: 71,
+  thresholdDb: 60,
+  snoreCount: 1,
+  totalSnoreMinutes: 0.2,
+  totalDurationMinutes: 480,
+  sleepScore: 88,
+  segments: [{ start: 1774386000000, end: 1774386012000, peakDb: 71, avgDb: 64, durationSec: 12, startLabel: '00:00' }],
+  createdAt: '2026-03-24T20:00:00.000Z',
+  updatedAt: at,
+};
+const nights = {
+  save: '/endpoints/sleep_session.php?action=save',
+  list: '/endpoints/sleep_session.php?action=list',
+};
+
 /** What holds for every family: one line each. */
 describe.each([
   { family: 'meals', save: meals.save, list: `${meals.list}2026-03-25`, row: aMeal, other: { title: 'mine' } },
   { family: 'own drinks', ...drinks, row: aDrink, other: { amountLabel: 'mine' } },
   { family: 'walks', ...walks, row: aWalk, other: { sure: 41 } },
+  { family: 'nights', ...nights, row: aNight, other: { sleepScore: 87 } },
 ])('$family', ({ save, list, row, other }) => {
   test('come back as they were sent, once, to their owner alone', async () => {
     const [ayse, mehmet] = [await server.member(), await server.member()];

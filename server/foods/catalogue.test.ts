@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { startServer } from '../testServer.ts';
+
+const server = await startServer();
+const aFood = {
+  barcode: '8690504030012',
+  name: 'Yulaf Bar',
+  amount: '1 adet',
+  calories: 186,
+  fat: 6,
+  sugar: 8,
+  protein: 5,
+  carbohydrate: 0,
+  fiber: 0,
+  sodium: 0,
+  saturated_fat: 0,
+  ingredients_text: 'yulaf',
+  vitamin_mineral_summary: '',
+  ai_notes: '',
+  ai_confidence: 0,
+  ai_model: '',
+};
+type Phone = Pick<Awaited<ReturnType<typeof server.member>>, 'post'>;
+const upsert = ({ post }: Phone, food: object) =>
+  post('/endpoints/food_catalog.php?action=upsert', { ...aFood, source: 'member', userId: null, ...food });
+const lookup = (barcode = aFood.barcode) =>
+  server.phone().get(`/endpoints/food_catalog.php?action=lookup&barcode=${barcode}`);
+
+test('a barcode tells what the last member said of it, and an administrator goes before all', async () => {
+  const [ayse, mehmet] = [await server.member(), await server.member()];
+  const admin = await server.member({ role: 'admin' });
+  expect((await lookup()).status).toBe(404);
+
+  await upsert(ayse, {});
+  await upsert(ayse, { calories: 187, source: 'admin' }); // she is none
+  const found = { source: 'member', verification_status: 'community' };
+  const one = { ...aFood, ...found, calories: 187, quality_score: 0.5, contribution_count: 1 };
+  expect((await lookup()).body).toEqual({ success: true, product: one });
+  await upsert(mehmet, { calories: 188 });
+  expect((await lookup()).body.product).toMatchObject({ calories: 188, quality_score: 0.7, contribution_count: 2 });
+
+  await upsert(admin, { calories: 190, source: 'admin' });
+  await upsert(admin, { calories: 1 }); // scanned as a member
+  await upsert(ayse, { calories: 189 });
+  const verified = { source: 'admin', verification_status: 'verified', quality_score: 1, contribution_count: 3 };
+  expect((await lookup()).body.product).toMatchObject({ calories: 190, ...verified });
+});
+
+test.each([
+  { food: { barcode: 'food-ai-1774', name: 'Pilav' }, why: 'the phone made the barcode up' },
+  { food: { barcode: '123456789', name: '  ' }, why: 'it has no name' },
+  { food: { barcode: '123456789', ai_model: 'fallback-estimate' }, why: 'it is a guess of the app' },
+  { food: { barcode: '123456789', calories: -1 }, why: 'it has less than no calories' },
+])('a food leaves the queue without a trace when $why', async ({ food }) => {
+  expect(await upsert(await server.member(), food)).toMatchObject({ status: 200, body: { success: false } });
+  expect((await lookup(food.barcode)).body.success).toBe(false);
+});
+
+test('a food of nobody is dropped, but one whose session has ended waits for the next', async () => {
+  expect(await upsert(server.phone(), {})).toMatchObject({ status: 200, body: { success: false } });
+  expect((await upsert(server.phone('ended'), {})).status).toBe(401);
+});
