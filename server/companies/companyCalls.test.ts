@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { hashPassword } from '../accounts/passwords.ts';
+import { addDays, dayOf } from '../days.ts';
 import { startServer } from '../testServer.ts';
 
 const server = await startServer();
@@ -125,24 +126,39 @@ test('an invitation ends after 30 days, and a new one can follow', async () => {
   expect(davetler.map((row: { durum: string }) => row.durum)).toEqual(['hazir', 'suresi doldu']);
 });
 
-test('the manager sees how the employees are doing today', async () => {
+test('the manager sees how the employees are doing', async () => {
   const manager = await company('gun@firma.example');
   const department = { companyId: manager.companyId, companyRole: 'employee' as const, department: 'Satış' };
-  const employee = await server.member({ name: 'Can', email: 'gun2@firma.example', country: 'Germany', ...department });
+  const can = await server.member({ name: 'Can', email: 'can@gun.example', country: 'Germany', ...department });
+  await server.member({ name: 'Ece', email: 'ece@gun.example', ...department, department: null });
+
   const recordedAt = new Date().toISOString();
-  for (const [metric, value, unit] of [
-    ['steps', 4200, 'step'],
-    ['water', 6, 'glass'],
-    ['sleep', 7.5, 'hours'],
-  ]) {
-    const reading = { id: `${metric}`, userId: employee.id, metric, value, unit, source: 'phone', recordedAt };
-    await employee.post('/endpoints/health_metric.php?action=upsert', reading);
+  for (const [metric, value] of Object.entries({ steps: 4200, water: 6, sleep: 7.5 })) {
+    const reading = { id: metric, userId: can.id, metric, value, unit: 'unit', source: 'phone', recordedAt };
+    await can.post('/endpoints/health_metric.php?action=upsert', reading);
   }
-  expect((await manager.get(`/kurumsal/${manager.companyId}/calisanlar`)).body).toMatchObject([
+  const today = dayOf(Date.now(), 'Europe/Istanbul');
+  for (const [daysAgo, points] of [
+    [0, 1],
+    [29, 10],
+    [30, 100],
+    [364, 1000],
+    [365, 10_000],
+  ] as const) {
+    await server.db
+      .insertInto('points')
+      .values({ owner: can.id, day: addDays(today, -daysAgo), points })
+      .execute();
+  }
+
+  const nothing = { gunlukScore: 0, aylikScore: 0, yillikScore: 0, toplamScore: 0, adim: 0, su: 0, uykuSaat: 0 };
+  expect((await manager.get(`/kurumsal/${manager.companyId}/calisanlar`)).body).toEqual([
     {
-      ...{ id: employee.id, sirketId: manager.companyId, ad: 'Can', email: 'gun2@firma.example' },
+      ...{ id: can.id, sirketId: manager.companyId, ad: 'Can', email: 'can@gun.example' },
       ...{ ulke: 'Germany', departman: 'Satış', adim: 4200, su: 6, uykuSaat: 7.5 },
+      ...{ gunlukScore: 1, aylikScore: 11, yillikScore: 1111, toplamScore: 11_111 },
     },
+    expect.objectContaining({ ad: 'Ece', ulke: '-', departman: 'Genel', ...nothing }),
   ]);
 });
 

@@ -1,24 +1,38 @@
 import type { Ask } from '../calls.ts';
-import { dayOf } from '../days.ts';
+import { addDays, dayOf } from '../days.ts';
 import { figureOf } from '../figures/dayFigures.ts';
 
-/** How the employees of a company are doing today, as its manager sees them. */
+/** How the employees of a company are doing, as its manager sees them. */
 export async function listEmployees({ db, now, zone }: Pick<Ask, 'db' | 'now' | 'zone'>, companyId: string) {
+  const day = dayOf(now, zone);
   const employees = await db
     .selectFrom('accounts')
-    .select(['id', 'name', 'email', 'country', 'department'])
+    .leftJoin('points', 'points.owner', 'accounts.id')
+    .select(['accounts.id', 'name', 'email', 'country', 'department'])
+    .select(({ fn, case: when, ref }) => {
+      const since = (from: string) => fn.sum<number>(when().when('day', '>=', from).then(ref('points')).else(0).end());
+      return [
+        since(day).as('gunlukScore'),
+        since(addDays(day, -29)).as('aylikScore'),
+        since(addDays(day, -364)).as('yillikScore'),
+        since('').as('toplamScore'),
+      ];
+    })
     .where('companyId', '=', companyId)
     .where('companyRole', '=', 'employee')
+    .groupBy(['accounts.id', 'name', 'email', 'country', 'department'])
     .orderBy('name')
     .execute();
   return Promise.all(
-    employees.map(async ({ id, name, email, country, department }) => {
-      const today = { owner: id, day: dayOf(now, zone), zone };
+    employees.map(async ({ id, name, email, country, department, ...points }) => {
+      const figure = async (metric: 'steps' | 'water' | 'sleep') =>
+        (await figureOf(db, metric, { owner: id, day, zone })) ?? 0;
       return {
         ...{ id, sirketId: companyId, ad: name, email, ulke: country ?? '-', departman: department ?? 'Genel' },
-        adim: (await figureOf(db, 'steps', today)) ?? 0,
-        su: (await figureOf(db, 'water', today)) ?? 0,
-        uykuSaat: (await figureOf(db, 'sleep', today)) ?? 0,
+        ...points,
+        adim: await figure('steps'),
+        su: await figure('water'),
+        uykuSaat: await figure('sleep'),
       };
     }),
   );
