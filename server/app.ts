@@ -10,6 +10,7 @@ import { foodCalls } from './foods/catalogue.ts';
 import { challengeCalls } from './friends/challenges.ts';
 import { friendCalls } from './friends/friendCalls.ts';
 import { mailServerCalls } from './mailServer.ts';
+import { outsideCalls } from './outside/outsideCalls.ts';
 import { addPages } from './pages/pages.ts';
 import { pushCalls } from './push/pushCalls.ts';
 import { recordCalls } from './records/recordCalls.ts';
@@ -37,6 +38,7 @@ export const allCalls: Call[] = [
   ...companyCalls,
   ...pushCalls,
   ...mailServerCalls,
+  ...outsideCalls,
   ...recordCalls,
   ...figureCalls,
   ...scoreCalls,

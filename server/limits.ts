@@ -24,9 +24,9 @@ interface Asked {
  * all pass. `account` is its id, or what somebody typed to name it: it need not exist.
  */
 export async function mayTry({ db, request }: Asked, limit: Limit, account: string): Promise<boolean> {
-  const ofAccount = await countTry(db, limit, `account ${account}`);
-  const fromAddress = await countTry(db, limit, networkOf(request.ip));
-  return ofAccount <= limit.ofAccount && fromAddress <= limit.fromAddress;
+  // An address that has used its tries up uses up nobody else's.
+  if ((await countTry(db, limit, networkOf(request.ip))) > limit.fromAddress) return false;
+  return (await countTry(db, limit, `account ${account}`)) <= limit.ofAccount;
 }
 
 /** Counts one more try and refuses it when there have been too many. */

@@ -50,9 +50,14 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     aiUrl: given('AI_URL'),
     aiKey: given('AI_KEY'),
     aiModel: given('AI_MODEL'),
+    /** A router that answers `?origin=&destination=&mode=walking&key=` as the app reads it. */
     directionsUrl: given('DIRECTIONS_URL'),
     directionsKey: given('DIRECTIONS_KEY'),
-    translationUrl: given('TRANSLATION_URL'),
+    /** A service with `/translate_a/single` below this address. */
+    translationUrl: given('TRANSLATION_URL')?.replace(/\/+$/, ''),
+    /** Public product databases. */
+    openFoodFactsUrl: given('OPEN_FOOD_FACTS_URL') ?? 'https://world.openfoodfacts.org',
+    upcItemDbUrl: given('UPC_ITEM_DB_URL') ?? 'https://api.upcitemdb.com',
     paymentUrl: given('PAYMENT_URL'),
     paymentKey: given('PAYMENT_KEY'),
     /** For tests: a push service on this machine, which would be refused otherwise. */

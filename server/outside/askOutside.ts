@@ -1,0 +1,50 @@
+import type { Db } from '../db/database.ts';
+import { Refusal } from '../refusals.ts';
+
+const PATIENCE_MS = 10_000;
+
+const notReached = () => new Refusal(502, 'Dış hizmete şu anda ulaşılamıyor. Lütfen biraz sonra yeniden deneyin.');
+
+/** The JSON that an outside service answers; nothing when it does not know what is asked for. */
+export async function askOutside(address: URL): Promise<unknown> {
+  const headers = { Accept: 'application/json', 'User-Agent': 'Velmora' };
+  try {
+    const response = await fetch(address, { headers, signal: AbortSignal.timeout(PATIENCE_MS) });
+    if (response.status === 404) return undefined;
+    if (response.ok) return await response.json();
+  } catch {
+    // Its reason would tell the log what was asked for.
+  }
+  throw notReached();
+}
+
+export const withQuery = (address: string, query: Record<string, string>) => {
+  const url = new URL(address);
+  for (const [name, value] of Object.entries(query)) url.searchParams.set(name, value);
+  return url;
+};
+
+/** Answers from the store as long as the reply counts, and asks only then. */
+export async function askOnce(db: Db, question: string, ask: () => Promise<{ reply: unknown; days: number }>) {
+  const now = new Date().toISOString();
+  const known = await db
+    .selectFrom('outsideReplies')
+    .select('reply')
+    .where('question', '=', question)
+    .where('endsAt', '>', now)
+    .executeTakeFirst();
+  if (known) return JSON.parse(known.reply);
+
+  const { reply, days } = await ask();
+  const kept = {
+    reply: JSON.stringify(reply),
+    endsAt: new Date(Date.now() + days * 24 * 60 * 60 * 1000).toISOString(),
+  };
+  await db.deleteFrom('outsideReplies').where('endsAt', '<=', now).execute();
+  await db
+    .insertInto('outsideReplies')
+    .values({ ...kept, question })
+    .onConflict((same) => same.column('question').doUpdateSet(kept))
+    .execute();
+  return reply;
+}

@@ -1,0 +1,90 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { startServer } from '../testServer.ts';
+
+/** Every outside service: keeps what it was asked, and answers what a test has prepared. */
+let asked: URL[] = [];
+let answer: (url: URL) => { status?: number; body: unknown };
+const outside = createServer((request, reply) => {
+  const url = new URL(request.url ?? '', 'http://outside');
+  asked.push(url);
+  const { status = 200, body } = answer(url);
+  reply.writeHead(status).end(typeof body === 'string' ? body : JSON.stringify(body));
+}).listen(0, '127.0.0.1');
+await new Promise((resolve) => outside.once('listening', resolve));
+afterAll(() => void outside.close());
+beforeEach(() => {
+  asked = [];
+});
+const url = `http://127.0.0.1:${(outside.address() as AddressInfo).port}`;
+
+const server = await startServer({
+  translationUrl: url,
+  directionsUrl: `${url}/route`,
+  directionsKey: 'secret-key',
+  openFoodFactsUrl: url,
+  upcItemDbUrl: url,
+});
+const { get } = server.phone();
+
+const translate = (q: string, tl = 'de') =>
+  get(`/translate_a/single?${new URLSearchParams({ client: 'gtx', sl: 'en', tl, dt: 't', q })}`);
+
+test('a text is translated once for everybody, and asked for again when that failed', async () => {
+  answer = () => ({ body: 'no JSON' });
+  expect((await translate('Water & tea')).status).toBe(502);
+  answer = () => ({ status: 500, body: {} });
+  expect((await translate('Water & tea')).status).toBe(502);
+  answer = (url) => ({ body: [[[`${url.searchParams.get('tl')}:${url.searchParams.get('q')}`, 'x']], null, 'en'] });
+  for (let time = 0; time < 2; time++) {
+    expect(await translate('Water & tea')).toEqual({ status: 200, body: [[['de:Water & tea', 'x']], null, 'en'] });
+  }
+  expect((await translate('Water & tea', 'fr')).body[0][0][0]).toBe('fr:Water & tea');
+  expect(asked).toHaveLength(4);
+});
+
+test('a route is asked for with the key of the server, and not kept', async () => {
+  answer = () => ({ body: { status: 'OK', routes: [{ legs: [] }] } });
+  const path =
+    '/maps/api/directions/json?origin=41.01,28.97&destination=41.02,-28.98&mode=walking&key=&alternatives=false';
+  for (let time = 0; time < 2; time++) {
+    expect(await get(path)).toEqual({ status: 200, body: { status: 'OK', routes: [{ legs: [] }] } });
+  }
+  expect(asked.map(({ searchParams }) => searchParams.get('key'))).toEqual(['secret-key', 'secret-key']);
+  expect((await get('/maps/api/directions/json?origin=home&destination=41,28')).status).toBe(400);
+  expect(JSON.stringify(await server.db.selectFrom('outsideReplies').selectAll().execute())).not.toContain('41.01');
+});
+
+test.each([
+  {
+    path: '/api/v2/product/8690504012345.json',
+    found: { status: 1, product: { product_name: 'Ayran' } },
+    none: { status: 0 },
+  },
+  { path: '/prod/trial/lookup?upc=8690504012345', found: { items: [{ title: 'Ayran' }] }, none: { items: [] } },
+])('$path is asked for once, known or unknown', async ({ path, found, none }) => {
+  answer = () => ({ body: found });
+  for (let time = 0; time < 2; time++) expect(await get(path)).toEqual({ status: 200, body: found });
+  answer = () => ({ body: none });
+  const unknown = path.replace('8690504012345', '86905040');
+  for (let time = 0; time < 2; time++) expect((await get(unknown)).status).toBe(404);
+  expect(asked).toHaveLength(2);
+  expect((await get(path.replace('8690504012345', '..%2f..%2fsecret'))).status).toBeOneOf([400, 404]);
+  expect(asked).toHaveLength(2);
+});
+
+test('a public database is not asked more often than it allows', async () => {
+  answer = () => ({ body: { product: { product_name: 'Ayran' } } });
+  const statuses = [];
+  for (let i = 0; i < 12; i++) statuses.push((await get(`/api/v2/product/10000${i}.json`)).status);
+  expect(statuses).toContain(429);
+  expect(asked.length).toBeLessThanOrEqual(10);
+});
+
+test('without a service the app is told in the way that it knows', async () => {
+  const without = (await startServer()).phone();
+  expect((await without.get('/translate_a/single?tl=de&q=Water')).status).toBe(404);
+  const route = await without.get('/maps/api/directions/json?origin=41,28&destination=41,29');
+  expect(route).toMatchObject({ status: 200, body: { status: 'REQUEST_DENIED' } });
+});
