@@ -62,7 +62,7 @@ export async function createApp(settings: Settings, logTo?: { write(line: string
     },
     logController: new LogController({ disableRequestLogging: true }),
     requestTimeout: 120_000, // a photo over a poor network takes its time
-    trustProxy: settings.trustedProxies ?? false,
+    trustProxy: settings.trustedProxies ?? 'loopback',
     routerOptions: { constraints: { action: byAction } },
   });
   const services = await openServices(settings, app.log);

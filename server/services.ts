@@ -1,5 +1,6 @@
 import { accessSync, constants, mkdirSync } from 'node:fs';
 import type { FastifyBaseLogger } from 'fastify';
+import { appointAdministrator } from './accounts/accounts.ts';
 import { type Google, openGoogle } from './accounts/google.ts';
 import { openStore, type Store } from './db/database.ts';
 import { migrate } from './db/migrate.ts';
@@ -27,6 +28,7 @@ export async function openServices(settings: Settings, log: FastifyBaseLogger): 
   accessSync(settings.dataFolder, constants.W_OK);
   const store = openStore(settings, (err) => log.error({ err }, 'A connection to the store was lost'));
   await migrate(store.db);
+  await appointAdministrator(store.db, settings);
   const secrets = readSecrets(settings.dataFolder);
   const running = new Set<Promise<void>>();
   return {

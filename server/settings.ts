@@ -9,7 +9,10 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     /** Where the server listens. `HOST=0.0.0.0` opens it to other machines. */
     host: given('HOST') ?? 'localhost',
     port: Number(given('PORT') ?? 8080),
-    /** Reverse proxies (addresses, comma-separated) whose word on the caller's address and protocol counts. */
+    /**
+     * Reverse proxies (addresses, comma-separated) whose word on the caller's address and protocol counts; without it
+     * those on this machine. A proxy that is not named makes all users look like one, who soon tries too often.
+     */
     trustedProxies: given('TRUSTED_PROXIES'),
     /** The address that users see, such as https://velmora.example; without it that of each request. */
     publicUrl: given('PUBLIC_URL')?.replace(/\/+$/, ''),

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { DEMO_EMAIL } from '../../src/core/session/demoUser.ts';
 import { startServer } from '../testServer.ts';
+import { appointAdministrator } from './accounts.ts';
 
 const server = await startServer({ adminEmail: 'patron@example.com' });
 const { post } = server.phone();
@@ -68,6 +69,11 @@ describe('registration', () => {
     expect({ status, ...body }).toEqual({ status: 400, success: false, message: expect.any(String) });
   });
 
+  test('is refused when it is too large, with a clear word', async () => {
+    const { status, body } = await post('/register', aRegistration('x'.repeat(2 * 1024 * 1024)));
+    expect({ status, ...body }).toEqual({ status: 413, success: false, message: expect.stringContaining('büyük') });
+  });
+
   test('by somebody else for the same address cannot slip in a password', async () => {
     await register('hedef@example.com', 'owner-1');
     const ownCode = await mailedCode('hedef@example.com');
@@ -92,6 +98,16 @@ describe('registration', () => {
   test('of the named address makes the administrator', async () => {
     await registered('patron@example.com');
     expect((await login('patron@example.com', 'gizli1')).body.role).toBe('admin');
+
+    // Named later, it is one from the next start on; who has not proven the address is none.
+    await registered('sonra@example.com');
+    await server.member({ email: 'sahte@example.com' });
+    for (const adminEmail of ['sonra@example.com', 'sahte@example.com']) {
+      await appointAdministrator(server.db, { ...server.settings, adminEmail });
+    }
+    expect((await login('sonra@example.com', 'gizli1')).body.role).toBe('admin');
+    const administrators = server.db.selectFrom('accounts').select('email').where('role', '=', 'admin');
+    expect((await administrators.execute()).map(({ email }) => email).sort()).not.toContain('sahte@example.com');
   });
 });
 

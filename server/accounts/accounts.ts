@@ -1,5 +1,5 @@
 import { joinWaitingCompany } from '../companies/companies.ts';
-import { type Db, nextId } from '../db/database.ts';
+import { type Db, inTurn, nextId } from '../db/database.ts';
 import type { AccountRow } from '../db/schema.ts';
 import type { Settings } from '../settings.ts';
 
@@ -45,7 +45,7 @@ export async function findAccount(db: Db, login: string): Promise<AccountRow | u
 }
 
 /** Gives an account what belongs to whoever has shown that this address is theirs. */
-export async function proveAddress(db: Db, { adminEmail }: Settings, id: string, email: string): Promise<void> {
+export async function proveAddress(db: Db, settings: Settings, id: string, email: string): Promise<void> {
   const emailProvenAt = new Date().toISOString();
   await db
     .updateTable('accounts')
@@ -54,30 +54,34 @@ export async function proveAddress(db: Db, { adminEmail }: Settings, id: string,
     .where('emailProvenAt', 'is', null)
     .execute();
   await joinWaitingCompany(db, id, email);
-  if (email === adminEmail) await db.updateTable('accounts').set({ role: 'admin' }).where('id', '=', id).execute();
+  await appointAdministrator(db, settings);
+}
+
+/** The operator names the first administrator by address. Whoever has proven it is one, from the next start at the latest. */
+export async function appointAdministrator(db: Db, { adminEmail }: Settings): Promise<void> {
+  if (!adminEmail) return;
+  await db
+    .updateTable('accounts')
+    .set({ role: 'admin' })
+    .where('email', '=', adminEmail)
+    .where('emailProvenAt', 'is not', null)
+    .execute();
 }
 
 /** Changes the name, and the user name too unless it is somebody else's or could be taken for an address. */
-export async function renameAccount(db: Db, id: string, name: string): Promise<void> {
-  await db.updateTable('accounts').set({ name }).where('id', '=', id).execute();
-  if (name.includes('@') || looksNeutral(name)) return;
-  const usernameKey = name.toLowerCase();
-  await db
-    .updateTable('accounts')
-    .set({ username: name, usernameKey })
-    .where('id', '=', id)
-    .where(({ not, exists, selectFrom }) =>
-      not(
-        exists(
-          selectFrom('accounts as other')
-            .select('other.id')
-            .where('other.usernameKey', '=', usernameKey)
-            .where('other.id', '!=', id),
-        ),
-      ),
-    )
-    .execute();
-}
+export const renameAccount = (db: Db, id: string, name: string): Promise<void> =>
+  inTurn(db, 'user names', async (turn) => {
+    await turn.updateTable('accounts').set({ name }).where('id', '=', id).execute();
+    const usernameKey = name.toLowerCase();
+    const taken = await turn
+      .selectFrom('accounts')
+      .select('id')
+      .where('usernameKey', '=', usernameKey)
+      .where('id', '!=', id)
+      .executeTakeFirst();
+    if (taken || name.includes('@') || looksNeutral(name)) return;
+    await turn.updateTable('accounts').set({ username: name, usernameKey }).where('id', '=', id).execute();
+  });
 
 const USER_TYPES = { manager: 'corporate_manager', employee: 'corporate_member' } as const;
 
