@@ -57,7 +57,10 @@ export async function createApp(settings: Settings, logTo?: { write(line: string
       // Addresses, bodies and the details of database errors hold what no log may hold.
       serializers: {
         req: ({ method }) => ({ method }),
-        err: ({ name, code, stack }) => ({ type: name, message: '', code, stack: stack ?? '' }),
+        err: ({ name, code, stack = '' }) => ({
+          ...{ type: name, message: '', code },
+          stack: /\n {4}at .*/s.exec(stack)?.[0] ?? '', // it begins with the message
+        }),
       },
     },
     logController: new LogController({ disableRequestLogging: true }),

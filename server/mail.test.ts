@@ -74,6 +74,16 @@ test('a mail that cannot go out protected does not go out, and the user is told'
   expect(server.logged.join()).not.toMatch(/ayse@|gizli/);
 });
 
+test('the log does not tell to whom a mail could not go', async () => {
+  const onRcptTo: SMTPServerOptions['onRcptTo'] = ({ address }, _, done) => done(new Error(`Who is ${address}?`));
+  const { smtpPort } = await startMailServer({ onRcptTo, disabledCommands: ['STARTTLS'], allowInsecureAuth: true });
+  await save({ smtpPort });
+  const registration = { name: 'Ayşe', email: 'kimse@example.com', password: 'gizli1' };
+  expect((await server.phone().post('/register', registration)).status).toBe(503);
+  expect(server.logged.join()).toContain('could not be mailed');
+  expect(server.logged.join()).not.toContain('kimse@');
+});
+
 test.each([
   { change: { smtpEncryption: 'starttls' }, why: 'an unknown word for the encryption' },
   { change: { smtpHost: ' ' }, why: 'no host' },

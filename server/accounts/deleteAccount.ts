@@ -2,16 +2,16 @@ import type { Db } from '../db/database.ts';
 import type { AccountRow } from '../db/schema.ts';
 
 /** Deletes an account in the turn of its address. The store takes all that belongs to it along. */
-export async function deleteAccount(turn: Db, { id, email, companyId, companyRole }: AccountRow): Promise<void> {
-  if (companyId && companyRole === 'manager') {
-    // The employees stay, as members on their own.
-    await turn
-      .updateTable('accounts')
-      .set({ companyId: null, companyRole: null, department: null })
-      .where('companyId', '=', companyId)
-      .execute();
-    await turn.deleteFrom('companies').where('id', '=', companyId).execute();
-  }
+export async function deleteAccount(turn: Db, { id, email }: AccountRow): Promise<void> {
+  // Its company goes too, and the employees stay, as members on their own.
+  const companies = turn.selectFrom('companies').select('id').where('yetkili_email', '=', email);
+  await turn
+    .updateTable('accounts')
+    .set({ companyId: null, companyRole: null, department: null })
+    .where('companyId', 'in', companies)
+    .execute();
+  await turn.deleteFrom('companies').where('yetkili_email', '=', email).execute();
+  await turn.deleteFrom('invitations').where('email', '=', email).execute();
   await turn.deleteFrom('codes').where('email', '=', email).execute();
   await turn.deleteFrom('accounts').where('id', '=', id).execute();
 }

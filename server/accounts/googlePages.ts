@@ -48,10 +48,9 @@ export function addGooglePages(pages: FastifyInstance, services: Services) {
   pages.get('/auth/social/google/start', async (request, reply) => {
     const { redirect_uri: returnTo, state: appState } = request.query as Record<string, unknown>;
     const origins = [publicUrlOf(settings, request), settings.appOrigin].filter(Boolean);
+    const isState = typeof appState === 'string' && appState !== '' && appState.length <= 200; // it must fit the cookie
     const allowed = ['velmora://auth/callback', ...origins.map((origin) => `${origin}/auth/callback`)];
-    if (typeof returnTo !== 'string' || !allowed.includes(returnTo) || typeof appState !== 'string' || !appState) {
-      throw notStarted();
-    }
+    if (typeof returnTo !== 'string' || !allowed.includes(returnTo) || !isState) throw notStarted();
     const started = { returnTo, appState, state: random(), nonce: random(), verifier: random() };
     try {
       const address = await google.signInAddress({

@@ -1,3 +1,4 @@
+import { sql } from 'kysely';
 import { expect, test } from 'vitest';
 import { startServer } from '../testServer.ts';
 import { LEGAL_PAGES } from './legalTexts.ts';
@@ -36,6 +37,12 @@ test('an account and all that belongs to it is deleted with the code that was ma
   const at = '2026-03-25T18:00:00.000Z';
   const drink = { id: 'a', title: 'Ihlamur', amountLabel: '1', emoji: '🍵', calories: 2, createdAt: at, updatedAt: at };
   await member.post('/endpoints/custom_beverage.php?action=save', drink);
+  await member.post('/saveScore.php', { points: 5, lifetime: 5 });
+  const manager = await server.member({ email: 'ik@example.com', companyRole: 'manager', companyId: '1001' });
+  const company = { vergi_no: '', yetkili_ad_soyad: 'B', yetkili_telefon: '1', adres: 'C', calisan_sayisi: 2 };
+  const kept = { ...company, sirket_adi: 'A', yetkili_email: 'ik@example.com' };
+  expect((await server.phone().post('/kurumsal/kayit.php', kept)).body.id).toBe('1001');
+  await manager.post('/kurumsal/1001/davetler', { adSoyad: 'Giden', email: 'giden@example.com' });
 
   const known = await deletionPage({ email: ' Giden@example.com' });
   const unknown = await deletionPage({ email: '<b>@example.com' });
@@ -49,8 +56,11 @@ test('an account and all that belongs to it is deleted with the code that was ma
 
   expect((await deletionPage({ email: 'giden@example.com', code })).text).toContain('silindi');
   expect((await member.get('/endpoints/custom_beverage.php?action=list')).status).toBe(401);
-  const left = (table: 'accounts' | 'records' | 'sessions') => server.db.selectFrom(table).selectAll().execute();
-  expect(JSON.stringify([await left('accounts'), await left('records'), await left('sessions')])).toBe('[[],[],[]]');
+  const tables = await server.db.introspection.getTables();
+  for (const { name } of tables) {
+    const rows = await sql`select * from ${sql.table(name)}`.execute(server.db);
+    expect(JSON.stringify(rows), name).not.toMatch(`giden@example|"${member.id}"|Ihlamur`);
+  }
 });
 
 test('a company goes with its manager, and its employees stay', async () => {
@@ -63,7 +73,9 @@ test('a company goes with its manager, and its employees stay', async () => {
   const employee = await server.member({ companyId: body.id, companyRole: 'employee', department: 'Satış' });
   await deletionPage({ email: 'patron@example.com' });
   await deletionPage({ email: 'patron@example.com', code: await deletionCode('patron@example.com') });
-  expect(await server.db.selectFrom('companies').selectAll().execute()).toEqual([]);
+  expect((await employee.get(`/kurumsal/${body.id}`)).status).toBe(403);
+  const left = server.db.selectFrom('companies').select('id').where('id', '=', body.id);
+  expect(await left.execute()).toEqual([]);
   const { body: profile } = await employee.post('/profile/update', { name: 'Can' });
   expect(profile).toMatchObject({ userType: 'individual', sirketId: null, kurumsalUye: false });
 });
