@@ -19,7 +19,7 @@ const thrownPiece = (width: number) => ({
   turn: Math.random() * Math.PI,
 });
 
-/** A burst over the whole window, for as long as it is drawn. Nobody who asked for calm sees it. */
+/** A burst over the whole window, dialogs included, for as long as it is drawn. Nobody who asked for calm sees it. */
 export function Confetti({ pieces = 90, duration = 2200 }: ConfettiProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
 
@@ -28,13 +28,20 @@ export function Confetti({ pieces = 90, duration = 2200 }: ConfettiProps) {
     const pen = sheet?.getContext('2d');
     if (!sheet || !pen || matchMedia('(prefers-reduced-motion: reduce)').matches) return;
     const density = Math.min(devicePixelRatio, 2);
-    const { clientWidth: width, clientHeight: height } = sheet;
+    const { clientWidth: width, clientHeight: height } = document.documentElement;
     sheet.width = width * density;
     sheet.height = height * density;
     const thrown = Array.from({ length: pieces }, () => thrownPiece(width));
     const start = performance.now();
+    let dialogs = -1;
 
     const draw = (now: number) => {
+      const open = document.querySelectorAll('dialog[open]').length;
+      if (open !== dialogs) {
+        dialogs = open;
+        sheet.hidePopover();
+        sheet.showPopover(); // anew, or a dialog that opened meanwhile would cover it
+      }
       const seconds = Math.max(now - start, 0) / 1000;
       const share = (seconds * 1000) / duration;
       pen.resetTransform();
@@ -55,5 +62,5 @@ export function Confetti({ pieces = 90, duration = 2200 }: ConfettiProps) {
     return () => cancelAnimationFrame(frame);
   }, [pieces, duration]);
 
-  return <canvas ref={canvas} className={css.confetti} />;
+  return <canvas ref={canvas} className={css.confetti} popover="manual" />;
 }

@@ -9,13 +9,21 @@ interface PickerFieldProps {
   /** Invites to choose. */
   hint?: string;
   disabled?: boolean;
+  /** One line where the texts allow it, for a place that has to stay low. */
+  low?: boolean;
   onClick: () => void;
 }
 
 /** A button that shows a choice and opens the picker for it. */
-export function PickerField({ caption, value, hint, disabled, onClick }: PickerFieldProps) {
+export function PickerField({ caption, value, hint, disabled, low = false, onClick }: PickerFieldProps) {
   return (
-    <button type="button" className={css.field} disabled={disabled} aria-haspopup="dialog" onClick={onClick}>
+    <button
+      type="button"
+      className={low ? `${css.field} ${css.low}` : css.field}
+      disabled={disabled}
+      aria-haspopup="dialog"
+      onClick={onClick}
+    >
       <span className={css.words}>
         <span className={css.caption}>{caption}</span>
         <span className={css.value}>{value}</span>

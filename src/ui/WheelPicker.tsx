@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Modal } from './Modal.tsx';
 import { PickerField } from './PickerField.tsx';
@@ -19,22 +19,33 @@ interface WheelPickerProps {
   rowHeight?: number;
   viewport?: number;
   disabled?: boolean;
+  /** A button of one line. */
+  low?: boolean;
   /** Gets the chosen row of each wheel. Not called when the card is left in another way. */
   onSelect: (indexes: number[]) => void;
+  /** Stands over the wheels: a choice of what they show. */
+  children?: ReactNode;
 }
 
 /** A button with the current value that opens a card with one or more wheels. */
-export function WheelPicker({ caption, value, hint, disabled, ...card }: WheelPickerProps) {
+export function WheelPicker({ caption, value, hint, disabled, low, ...card }: WheelPickerProps) {
   const [isOpen, setIsOpen] = useState(false);
   return (
     <>
-      <PickerField caption={caption} value={value} hint={hint} disabled={disabled} onClick={() => setIsOpen(true)} />
+      <PickerField
+        caption={caption}
+        value={value}
+        hint={hint}
+        disabled={disabled}
+        low={low}
+        onClick={() => setIsOpen(true)}
+      />
       {isOpen && <WheelCard caption={caption} {...card} close={() => setIsOpen(false)} />}
     </>
   );
 }
 
-type WheelCardProps = Omit<WheelPickerProps, 'value' | 'hint' | 'disabled'> & { close: () => void };
+type WheelCardProps = Omit<WheelPickerProps, 'value' | 'hint' | 'disabled' | 'low'> & { close: () => void };
 
 function WheelCard({
   caption,
@@ -44,6 +55,7 @@ function WheelCard({
   rowHeight,
   viewport,
   onSelect,
+  children,
   close,
 }: WheelCardProps) {
   const { t } = useTranslation();
@@ -69,6 +81,7 @@ function WheelCard({
         </>
       }
     >
+      {children}
       <div className={css.wheels}>
         {wheels.map(({ label = title, rows }, place) => (
           <Wheel

@@ -51,6 +51,7 @@ const Welcome = screen(() => import('../i18n/Welcome.tsx'));
 const AyarlarEkrani = screen(() => import('../settings/AyarlarEkrani.tsx'));
 const BasariHikayeleriEkrani = screen(() => import('../onboarding/BasariHikayeleriEkrani.tsx'));
 const TanitimEkrani = screen(() => import('../onboarding/TanitimEkrani.tsx'));
+const SuTakipAnimasyon = screen(() => import('../../habits/water/SuTakipAnimasyon.tsx'));
 
 /** Every screen of the app. Two names may share a screen; each is a route of its own in the stack. */
 export const routeTable = {
@@ -92,7 +93,7 @@ export const routeTable = {
   FotoYukle: route(NotThereYet, 'KaloriTahmin', { key: 'demo-image' }),
   KaloriTahmin: route(NotThereYet, 'GunlukKalori'),
   Challenges: route(NotThereYet, 'ChallengeDetay', { id: 1 }),
-  SuTakipAnimasyon: route(NotThereYet, 'SuYarisi'),
+  SuTakipAnimasyon: route(SuTakipAnimasyon, 'SuYarisi'),
   SuYarisi: route(NotThereYet, 'Oduller'),
   ChallengeOlustur: route(NotThereYet, 'ChallengeDetay', { id: 1 }),
   ChallengeDetay: route(NotThereYet, 'Leaderboard'),

@@ -1,0 +1,70 @@
+import { mdiMinus, mdiPlus } from '@mdi/js';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Badge } from '../../ui/Badge.tsx';
+import { Icon } from '../../ui/Icon.tsx';
+import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import css from './BeverageLine.module.css';
+import { getLocalizedNonWaterBeverageAmountLabel, getLocalizedNonWaterBeverageTitle } from './beverageCatalogue.ts';
+import type { BeverageAction, BeverageRow } from './beverageRules.ts';
+
+interface BeverageLineProps {
+  drink: BeverageRow;
+  onChange: (action: BeverageAction) => void;
+}
+
+/** One drink: its buttons count it, its name opens the rest of what there is to say and do. */
+export function BeverageLine({ drink, onChange }: BeverageLineProps) {
+  const { t } = useTranslation();
+  const [isOpen, setOpen] = useState(false);
+  const { emoji, amountLabel, calories, count, totalCalories } = drink;
+  const title = getLocalizedNonWaterBeverageTitle(drink, t);
+  const serving = getLocalizedNonWaterBeverageAmountLabel(amountLabel, t);
+  return (
+    <li className={css.line}>
+      <div className={css.row}>
+        <button type="button" className={css.drink} aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+          <span className={css.emoji} aria-hidden="true">
+            {emoji}
+          </span>
+          <span className={css.words}>
+            <span className={css.title}>{title}</span>
+            <span className={css.serving}>{`${serving} • ${calories} kcal`}</span>
+          </span>
+        </button>
+        <span className={count > 0 ? `${css.counter} ${css.counted}` : css.counter}>
+          {count > 0 && (
+            <>
+              <button
+                type="button"
+                className={css.step}
+                aria-label={`${t('waterAnim.removeBeverage')}: ${title}`}
+                onClick={() => onChange('remove')}
+              >
+                <Icon path={mdiMinus} size={20} />
+              </button>
+              <output className={css.count}>{count}</output>
+            </>
+          )}
+          <button
+            type="button"
+            className={css.step}
+            aria-label={`${t('waterAnim.addBeverage')}: ${title}`}
+            onClick={() => onChange('add')}
+          >
+            <Icon path={mdiPlus} size={20} />
+          </button>
+        </span>
+      </div>
+      {isOpen && (
+        <div className={css.more}>
+          <Badge>{`${t('waterAnim.todayLabel')} ${count}`}</Badge>
+          <span className={css.total}>{t('waterAnim.totalDrinkCalories', { calories: totalCalories })}</span>
+          <RaisedButton small look="soft" tone="light" className={css.delete} onClick={() => onChange('clear')}>
+            {t('adminDashboard.actions.delete')}
+          </RaisedButton>
+        </div>
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,44 @@
+import { useNavigation } from '@react-navigation/core';
+import { useTranslation } from 'react-i18next';
+import { Confetti } from '../../ui/Confetti.tsx';
+import { LoadingState } from '../../ui/LoadingState.tsx';
+import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { ScreenBody } from '../../ui/ScreenBody.tsx';
+import { BeverageCard } from './BeverageCard.tsx';
+import { GlassesCard } from './GlassesCard.tsx';
+import { ReminderCard } from './ReminderCard.tsx';
+import { TargetValuePicker } from './TargetValuePicker.tsx';
+import { useWaterDay } from './useWaterDay.ts';
+import { GLASS_ML } from './waterRules.ts';
+
+/** The day's glasses of water, the other drinks, and what reminds of them. */
+export default function SuTakipAnimasyon() {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const water = useWaterDay();
+
+  const { day } = water;
+  if (!day) return <LoadingState page label={t('common.loading')} />;
+  const { targetGlasses } = day;
+  return (
+    <ScreenBody
+      title={t('waterAnim.title')}
+      subtitle={t('waterAnim.liveSubtitle', { glasses: targetGlasses, total: targetGlasses * GLASS_ML })}
+    >
+      {water.isCelebrating && <Confetti />}
+      <TargetValuePicker value={targetGlasses} onChange={water.handleTargetCupSelect} />
+      <GlassesCard
+        count={day.waterCount}
+        target={targetGlasses}
+        pours={water.pours}
+        onAdd={water.bardakEkle}
+        onRemove={water.bardakAzalt}
+      />
+      <BeverageCard userId={day.userId} />
+      <ReminderCard settings={day.reminder} canRemind={day.canRemind} onChange={water.handleReminderSelect} />
+      <RaisedButton wide onClick={() => navigation.navigate('SuYarisi')}>
+        {t('waterAnim.goRace')}
+      </RaisedButton>
+    </ScreenBody>
+  );
+}

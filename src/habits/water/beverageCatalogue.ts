@@ -1,0 +1,138 @@
+import type { CustomBeverage } from '../../core/store/customBeverages.ts';
+
+/** A drink other than water. */
+export interface NonWaterBeverage {
+  id: string;
+  title: string;
+  /** kcal per serving. */
+  calories: number;
+  /** The serving. */
+  amountLabel: string;
+  emoji: string;
+}
+
+type Translate = (key: string, options: { defaultValue: string }) => string;
+
+const CATALOGUE: [id: string, title: string, calories: number, amountLabel: string, emoji: string][] = [
+  ['ayran', 'Ayran', 68, '1 bardak', '🥛'],
+  ['sut', 'Sut', 122, '1 bardak', '🥛'],
+  ['kakao', 'Kakao', 118, '1 kupa', '🍫'],
+  ['sicak-cikolata', 'Sicak Cikolata', 190, '1 kupa', '🍫'],
+  ['kahve', 'Kahve', 10, '1 fincan', '☕'],
+  ['turk-kahvesi', 'Turk Kahvesi', 7, '1 fincan', '☕'],
+  ['filtre-kahve', 'Filtre Kahve', 5, '1 kupa', '☕'],
+  ['espresso', 'Espresso', 5, '1 shot', '☕'],
+  ['americano', 'Americano', 8, '1 kupa', '☕'],
+  ['latte', 'Latte', 135, '1 kupa', '☕'],
+  ['cappuccino', 'Cappuccino', 120, '1 kupa', '☕'],
+  ['mocha', 'Mocha', 210, '1 kupa', '☕'],
+  ['soguk-kahve', 'Soguk Kahve', 95, '1 bardak', '🧋'],
+  ['cold-brew', 'Cold Brew', 15, '1 bardak', '🧋'],
+  ['iced-latte', 'Iced Latte', 145, '1 bardak', '🧋'],
+  ['cay', 'Cay', 2, '1 bardak', '🍵'],
+  ['yesil-cay', 'Yesil Cay', 2, '1 bardak', '🍵'],
+  ['bitki-cayi', 'Bitki Cayi', 4, '1 bardak', '🍵'],
+  ['soguk-cay', 'Soguk Cay', 88, '1 sise', '🧋'],
+  ['meyve-suyu', 'Meyve Suyu', 96, '1 bardak', '🧃'],
+  ['koruk-suyu', 'Koruk Suyu', 55, '1 bardak', '🍇'],
+  ['sebze-suyu', 'Sebze Suyu', 45, '1 bardak', '🥕'],
+  ['salgam', 'Salgam', 25, '1 bardak', '🥤'],
+  ['komposto', 'Komposto', 85, '1 bardak', '🍑'],
+  ['hosaf', 'Hosaf', 80, '1 bardak', '🍑'],
+  ['kola', 'Kola', 140, '1 kutu', '🥤'],
+  ['gazoz', 'Gazoz', 150, '1 sise', '🥤'],
+  ['limonata', 'Limonata', 120, '1 bardak', '🍋'],
+  ['soda', 'Soda', 0, '1 sise', '🥤'],
+  ['maden-suyu', 'Maden Suyu', 0, '1 sise', '🥤'],
+  ['limonlu-soda', 'Limonlu Soda', 12, '1 sise', '🍋'],
+  ['enerji-icecegi', 'Enerji Icecegi', 114, '1 kutu', '⚡'],
+  ['kefir', 'Kefir', 60, '1 sise', '🥛'],
+  ['smoothie', 'Smoothie', 180, '1 sise', '🍓'],
+  ['milkshake', 'Milkshake', 320, '1 bardak', '🥤'],
+  ['boza', 'Boza', 190, '1 bardak', '🥤'],
+];
+
+/** The drinks that everybody finds on the list. */
+export const NON_WATER_BEVERAGES: NonWaterBeverage[] = CATALOGUE.map(([id, title, calories, amountLabel, emoji]) => ({
+  id,
+  title,
+  calories,
+  amountLabel,
+  emoji,
+}));
+
+/** "soguk-cay" is told by the text "sogukCay". */
+const BEVERAGE_TITLE_KEYS = new Map(
+  NON_WATER_BEVERAGES.map(({ id }) => [
+    id,
+    `waterAnim.beverageItems.${id.replace(/-(.)/g, (_, letter) => letter.toUpperCase())}`,
+  ]),
+);
+
+const BEVERAGE_AMOUNT_KEYS = new Map([
+  ['1 bardak', 'waterAnim.beverageAmounts.oneGlass'],
+  ['1 kupa', 'waterAnim.beverageAmounts.oneMug'],
+  ['1 fincan', 'waterAnim.beverageAmounts.oneCup'],
+  ['1 shot', 'waterAnim.beverageAmounts.oneShot'],
+  ['1 sise', 'waterAnim.beverageAmounts.oneBottle'],
+  ['1 kutu', 'waterAnim.beverageAmounts.oneCan'],
+]);
+
+/** Whatever holds one of these is a drink. */
+const BEVERAGE_TITLE_FRAGMENTS = [
+  ...['kahve', 'cay', 'latte', 'cappuccino', 'mocha', 'smoothie', 'milkshake', 'soda', 'maden suyu', 'gazoz', 'salgam'],
+  ...['komposto', 'hosaf', 'kefir', 'ayran', 'sut', 'limonata', 'kola', 'enerji icecegi', 'cikolata', 'suyu'],
+];
+
+/** The form in which titles are compared: Turkish lower case, in which I becomes ı and İ becomes i. */
+export const normalizeBeverageText = (text = '') => text.trim().toLocaleLowerCase('tr');
+
+const slugifyBeverageTitle = (title: string) =>
+  normalizeBeverageText(title)
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/^-|-$/g, '') || 'ozel-sivi';
+
+export const createCustomBeverageId = (title: string) => `custom-${slugifyBeverageTitle(title)}`;
+
+/** A drink in its proper form, without whatever else its row holds. */
+export function normalizeNonWaterBeverage(raw: Partial<NonWaterBeverage>): NonWaterBeverage {
+  const title = (raw.title ?? '').trim();
+  return {
+    id: raw.id || createCustomBeverageId(title),
+    title,
+    calories: Math.max(0, Number(raw.calories) || 0),
+    amountLabel: raw.amountLabel?.trim() || '1 bardak',
+    emoji: raw.emoji?.trim() || '🧃',
+  };
+}
+
+/** The drinks of the list and the user's own by title, in Turkish order. An own drink takes the place of one of its name. */
+export function mergeNonWaterBeverages(custom: Partial<CustomBeverage>[] = []): NonWaterBeverage[] {
+  const drinks = [...NON_WATER_BEVERAGES, ...custom.map(normalizeNonWaterBeverage)];
+  const byTitle = new Map(drinks.map((drink) => [normalizeBeverageText(drink.title), drink]));
+  return [...byTitle.values()].sort((a, b) => a.title.localeCompare(b.title, 'tr'));
+}
+
+const KNOWN_TITLES = new Set(NON_WATER_BEVERAGES.map(({ title }) => normalizeBeverageText(title)));
+
+/** Whether a logged food is a drink, by its title alone. */
+export function isNonWaterBeverageTitle(title: string): boolean {
+  const name = normalizeBeverageText(title);
+  return KNOWN_TITLES.has(name) || BEVERAGE_TITLE_FRAGMENTS.some((fragment) => name.includes(fragment));
+}
+
+/** One of the user's own, not of everybody's list. */
+export const isOwnBeverage = ({ id }: NonWaterBeverage) => !BEVERAGE_TITLE_KEYS.has(id);
+
+/** In the language of the screen. The user's own drinks keep the title that they were given. */
+export function getLocalizedNonWaterBeverageTitle({ id, title }: NonWaterBeverage, t: Translate): string {
+  const key = BEVERAGE_TITLE_KEYS.get(id.trim());
+  return key ? t(key, { defaultValue: title }) : title;
+}
+
+export function getLocalizedNonWaterBeverageAmountLabel(label: string, t: Translate): string {
+  const key = BEVERAGE_AMOUNT_KEYS.get(normalizeBeverageText(label));
+  return key ? t(key, { defaultValue: label }) : label;
+}

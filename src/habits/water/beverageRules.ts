@@ -1,0 +1,42 @@
+import { isOwnBeverage, type NonWaterBeverage, normalizeBeverageText } from './beverageCatalogue.ts';
+
+/** A drink of the list, and how often it was logged today. */
+export interface BeverageRow extends NonWaterBeverage {
+  count: number;
+  /** By the calories of the list, whatever the log says. */
+  totalCalories: number;
+}
+
+export type BeverageAction = 'add' | 'remove' | 'clear';
+
+const withCount = (drink: NonWaterBeverage, count: number): BeverageRow => ({
+  ...drink,
+  count,
+  totalCalories: count * drink.calories,
+});
+
+/** One row a drink. Every logged entry of its title counts, whichever feature logged it. */
+export function buildBeverageRows(drinks: NonWaterBeverage[], logged: { title: string }[]): BeverageRow[] {
+  const entries = Map.groupBy(logged, ({ title }) => normalizeBeverageText(title));
+  return drinks.map((drink) => withCount(drink, entries.get(normalizeBeverageText(drink.title))?.length ?? 0));
+}
+
+/** The rows as they will be once the action is done. */
+export const mutateLocalBeverageRows = (rows: BeverageRow[], { id }: NonWaterBeverage, action: BeverageAction) =>
+  rows.map((row) => {
+    if (row.id !== id) return row;
+    return withCount(row, { add: row.count + 1, remove: Math.max(0, row.count - 1), clear: 0 }[action]);
+  });
+
+/** What was drunk today first, then the user's own drinks, then the others; each by the title that is shown. */
+export function sortBeverageRows(
+  rows: BeverageRow[],
+  titleOf: (row: BeverageRow) => string,
+  language: string,
+): BeverageRow[] {
+  const rank = (row: BeverageRow) => (row.count > 0 ? 0 : isOwnBeverage(row) ? 1 : 2);
+  return rows.toSorted((a, b) => rank(a) - rank(b) || titleOf(a).localeCompare(titleOf(b), language));
+}
+
+/** kcal as typed, with a point or a comma; nothing typed is 0. NaN when it is no number. */
+export const parseCalories = (typed: string) => Math.max(0, Number(typed.trim().replace(',', '.')));

@@ -1,0 +1,67 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { getCalorieBank } from '../../core/store/calorieBank.ts';
+import { saveConsumptionEntry } from '../../core/store/consumptionLog.ts';
+import { getDailyWellnessSummaryCache } from '../../core/store/dailySummary.ts';
+import { getLatestHealthMetricSnapshot } from '../../core/store/healthMetrics.ts';
+import { aMeal } from '../../core/store/testing.ts';
+import { phone } from '../../phone/index.ts';
+import { memoryStore } from '../../phone/memoryStore.ts';
+import { changeBeverage, finishDrinkCalories, readBeverages, restoreBeverage } from './beverageService.ts';
+
+const refreshReminders = vi.hoisted(() => vi.fn());
+vi.mock('../../device/reminders/refreshDailyWellnessReminders.ts', () => ({
+  refreshDailyWellnessReminders: refreshReminders,
+}));
+
+const USER = '0';
+const ayran = async () => {
+  const { rows, hidden } = await readBeverages(USER);
+  return [...rows, ...hidden].find(({ id }) => id === 'ayran') as (typeof rows)[0];
+};
+const change = async (action: Parameters<typeof changeBeverage>[2]) => changeBeverage(USER, await ayran(), action);
+const calories = async () => (await getLatestHealthMetricSnapshot(USER, 'calories'))?.value;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 28, 12) });
+  phone.store = memoryStore();
+  refreshReminders.mockClear();
+  return () => vi.useRealTimers();
+});
+
+test('several drinks in a row are counted up once, with the meals of the day', async () => {
+  await saveConsumptionEntry(aMeal({ userId: USER, calories: 350 }));
+  for (let i = 0; i < 3; i += 1) {
+    await vi.advanceTimersByTimeAsync(400);
+    await change('add');
+  }
+  await change('remove');
+  expect(await ayran()).toMatchObject({ count: 2, totalCalories: 136 });
+  await vi.advanceTimersByTimeAsync(899);
+  expect(await calories()).toBeUndefined();
+  await vi.advanceTimersByTimeAsync(1);
+  await vi.waitFor(() => expect(refreshReminders).toHaveBeenCalledExactlyOnceWith(USER));
+  expect(await calories()).toBe(486);
+  expect(await getCalorieBank()).toMatchObject({ consumedToday: 486, dailyTarget: 2000 });
+  expect(await getDailyWellnessSummaryCache(USER)).toMatchObject({ calories: 486 });
+});
+
+test('whoever leaves the screen finds the calories counted', async () => {
+  await change('add');
+  await finishDrinkCalories();
+  expect(await calories()).toBe(68);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(refreshReminders).toHaveBeenCalledTimes(1);
+});
+
+test('a drink taken off the list loses today’s entries and comes back empty: when asked for, or the next day', async () => {
+  const isListed = async () => (await readBeverages(USER)).rows.some(({ id }) => id === 'ayran');
+  await change('add');
+  await change('add');
+  await change('clear');
+  expect([await isListed(), (await ayran()).count]).toEqual([false, 0]);
+  await restoreBeverage(USER, 'ayran');
+  expect(await isListed()).toBe(true);
+  await change('clear');
+  vi.setSystemTime(new Date(2026, 2, 29, 0, 1));
+  expect(await isListed()).toBe(true);
+});

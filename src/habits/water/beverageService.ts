@@ -1,0 +1,117 @@
+import { getBusinessDayKey } from '../../core/day/businessDay.ts';
+import { syncCalorieBank, updateCalorieBank } from '../../core/store/calorieBank.ts';
+import {
+  getLocalTodayConsumptionEntries,
+  getLocalTodayConsumptionSummary,
+  refreshTodayConsumption,
+  removeAllConsumptionEntriesByTitle,
+  removeLatestConsumptionEntryByTitle,
+  saveConsumptionEntry,
+} from '../../core/store/consumptionLog.ts';
+import { getCustomBeverages, getLocalCustomBeverages, saveCustomBeverage } from '../../core/store/customBeverages.ts';
+import { saveHealthMetricSnapshot } from '../../core/store/healthMetrics.ts';
+import { readOptionalJSON, updateJSON } from '../../core/store/json.ts';
+import { refreshDailyWellnessReminders } from '../../device/reminders/refreshDailyWellnessReminders.ts';
+import { mergeNonWaterBeverages, type NonWaterBeverage } from './beverageCatalogue.ts';
+import { type BeverageAction, type BeverageRow, buildBeverageRows } from './beverageRules.ts';
+
+/** The drinks that a user has taken off the list for a day. */
+interface HiddenBeverages {
+  userId: string;
+  dayKey: string;
+  ids: string[];
+}
+const HIDDEN = 'waterHiddenBeverages:day';
+
+const hiddenToday = (stored: HiddenBeverages | null, userId: string): string[] =>
+  stored?.dayKey === getBusinessDayKey() && stored.userId === userId ? stored.ids : [];
+
+const changeHidden = (userId: string, change: (ids: string[]) => string[]) =>
+  updateJSON<HiddenBeverages | null>(HIDDEN, null, (stored) => ({
+    userId,
+    dayKey: getBusinessDayKey(),
+    ids: change(hiddenToday(stored, userId)),
+  }));
+
+/** The drinks on the list, and those that are hidden today. */
+export interface BeverageLists {
+  rows: BeverageRow[];
+  hidden: BeverageRow[];
+}
+
+/** What the phone knows at once. */
+export async function readBeverages(userId: string): Promise<BeverageLists> {
+  const [logged, custom, stored] = await Promise.all([
+    getLocalTodayConsumptionEntries(userId).catch(() => []),
+    getLocalCustomBeverages(userId).catch(() => []),
+    readOptionalJSON<HiddenBeverages>(HIDDEN),
+  ]);
+  const hiddenIds = hiddenToday(stored, userId);
+  const all = buildBeverageRows(mergeNonWaterBeverages(custom), logged);
+  return {
+    rows: all.filter(({ id }) => !hiddenIds.includes(id)),
+    hidden: all.filter(({ id }) => hiddenIds.includes(id)),
+  };
+}
+
+/** The same with what the user's other phones have logged. */
+export async function refreshBeverages(userId: string): Promise<BeverageLists> {
+  await Promise.allSettled([refreshTodayConsumption(userId), getCustomBeverages(userId)]);
+  return readBeverages(userId);
+}
+
+/** Logs a drink, takes back the last one of it, or all of today's and the drink itself off the list for today. */
+export async function changeBeverage(userId: string, drink: NonWaterBeverage, action: BeverageAction): Promise<void> {
+  const { id, title, amountLabel, calories } = drink;
+  if (action === 'add') {
+    await saveConsumptionEntry({ userId, kind: 'food', title, amountLabel, calories, waterGlasses: 0 });
+  } else if (action === 'remove') {
+    await removeLatestConsumptionEntryByTitle(userId, title);
+  } else {
+    await removeAllConsumptionEntriesByTitle(userId, title);
+    await changeHidden(userId, (ids) => [...new Set([...ids, id])]);
+  }
+  scheduleDrinkCalorieRefresh(userId);
+}
+
+export const restoreBeverage = (userId: string, id: string) =>
+  changeHidden(userId, (ids) => ids.filter((other) => other !== id));
+
+export const saveCustomDrink = (
+  userId: string,
+  drink: { title: string; amountLabel: string; calories: number; emoji: string },
+) => saveCustomBeverage({ userId, ...drink });
+
+const CALORIES_AFTER_MS = 900;
+let waiting: { userId: string; timer: ReturnType<typeof setTimeout> } | null = null;
+
+/** Several drinks in a row are counted up once. */
+function scheduleDrinkCalorieRefresh(userId: string): void {
+  clearTimeout(waiting?.timer);
+  waiting = { userId, timer: setTimeout(finishDrinkCalories, CALORIES_AFTER_MS) };
+}
+
+/** Counts now what still waits for it: for whoever leaves the screen. */
+export async function finishDrinkCalories(): Promise<void> {
+  if (!waiting) return;
+  const { userId, timer } = waiting;
+  clearTimeout(timer);
+  waiting = null;
+  await refreshDrinkCalories(userId).catch((error) => console.warn('[Water] calories not counted:', error));
+}
+
+/** Brings the day's calories, all foods and drinks together, to everybody who shows or sends them. */
+async function refreshDrinkCalories(userId: string): Promise<void> {
+  const { totalCalories } = await getLocalTodayConsumptionSummary(userId);
+  await Promise.all([
+    saveHealthMetricSnapshot({
+      userId,
+      metric: 'calories',
+      value: totalCalories,
+      unit: 'kcal',
+      source: 'beverage_tracking',
+    }),
+    updateCalorieBank((bank) => syncCalorieBank(bank, Math.max(1, bank.dailyTarget || 2000), totalCalories).bank),
+  ]);
+  await refreshDailyWellnessReminders(userId);
+}

@@ -1,0 +1,121 @@
+import { useFocusEffect } from '@react-navigation/core';
+import { startTransition, useCallback, useOptimistic, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { onDayChange } from '../../core/day/dayChange.ts';
+import { playGameSound } from '../../device/gameSound.ts';
+import type { WaterReminderSettings } from '../../device/reminders/waterReminders.ts';
+import { phone } from '../../phone/index.ts';
+import { useTilt } from './useTilt.ts';
+import {
+  openWaterDay,
+  saveReminder,
+  saveTarget,
+  saveWaterCount,
+  shareWaterCount,
+  type WaterDay,
+} from './waterService.ts';
+
+const CONFETTI_MS = 2200;
+const CONGRATULATIONS_AFTER_MS = 450;
+
+/** The day's glasses, their target and the reminders: what the screen shows, and what a tap does. */
+export function useWaterDay() {
+  const { t } = useTranslation();
+  const [day, setDay] = useState<WaterDay | null>(null);
+  // A tap counts on the screen at once, and stays when the phone has stored it.
+  const [waterCount, countOnScreen] = useOptimistic(day?.waterCount ?? 0, (count, by: number) =>
+    Math.max(0, count + by),
+  );
+  const [pours, setPours] = useState<number[]>([]);
+  const [isCelebrating, setCelebrating] = useState(false);
+
+  const take = useCallback(
+    (news: Partial<WaterDay>) => startTransition(() => setDay((before) => before && { ...before, ...news })),
+    [],
+  );
+
+  useFocusEffect(
+    useCallback(() => {
+      let isShown = true;
+      const load = async () => {
+        const known = await openWaterDay();
+        if (!isShown) return;
+        startTransition(() => setDay(known));
+        take({ waterCount: await shareWaterCount(known.userId) });
+      };
+      const loadSoftly = () => void load().catch((error) => console.warn('Su animasyon durumu yuklenemedi:', error));
+      loadSoftly();
+      const listening = [
+        onDayChange(loadSoftly),
+        phone.appState.onChange((state) => state === 'active' && loadSoftly()),
+      ];
+      return () => {
+        isShown = false;
+        for (const one of listening) one.remove();
+      };
+    }, [take]),
+  );
+
+  const celebrateGoal = () => {
+    setCelebrating(true);
+    setTimeout(() => setCelebrating(false), CONFETTI_MS);
+    phone.toasts.show(t('waterAnim.goalCompletedToast'), 'short');
+    const congratulate = () => phone.dialogs.alert(t('waterAnim.congratsTitle'), t('waterAnim.congratsBody'));
+    setTimeout(congratulate, CONGRATULATIONS_AFTER_MS);
+  };
+
+  const changeCount = (by: 1 | -1) => {
+    if (!day) return;
+    const { userId, targetGlasses } = day;
+    startTransition(async () => {
+      countOnScreen(by);
+      try {
+        const saved = await saveWaterCount(userId, by, targetGlasses);
+        take({ waterCount: saved.waterCount });
+        if (by > 0 && saved.waterCount === targetGlasses) celebrateGoal();
+        saved.shared.then((shared) => take({ waterCount: shared }));
+      } catch (error) {
+        console.warn('Su animasyon durumu kaydedilemedi:', error); // the glass goes again
+      }
+    });
+  };
+
+  const addWaterGlass = () => {
+    void playGameSound('water');
+    pour(waterCount + 1);
+    changeCount(1);
+  };
+  useTilt(() => {
+    if (!day) return;
+    addWaterGlass();
+    phone.toasts.show(t('waterAnim.tiltAdded'), 'short');
+  });
+
+  /** Glasses above the target go into the last one. */
+  const pour = (count: number) => {
+    const glass = Math.min(count, day?.targetGlasses ?? 1) - 1;
+    setPours((before) => Object.assign([...before], { [glass]: (before[glass] ?? 0) + 1 }));
+  };
+
+  return {
+    day: day && { ...day, waterCount },
+    /** How many times each glass was filled while the screen was open, so that each time can be seen. */
+    pours,
+    isCelebrating,
+    bardakEkle: addWaterGlass,
+    bardakAzalt: () => changeCount(-1),
+    handleTargetCupSelect(targetGlasses: number) {
+      if (!day) return;
+      take({ targetGlasses });
+      saveTarget(day.userId, targetGlasses).catch((error) => {
+        console.warn('Su animasyon durumu kaydedilemedi:', error);
+        take({ targetGlasses: day.targetGlasses });
+      });
+    },
+    async handleReminderSelect(changes: Partial<WaterReminderSettings>) {
+      if (!day) return;
+      take({ reminder: { ...day.reminder, ...changes } });
+      take(await saveReminder(changes));
+    },
+  };
+}

@@ -1,0 +1,57 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { getDailyWellnessSummaryCache } from '../../core/store/dailySummary.ts';
+import { noteSignOut } from '../../device/signOuts.ts';
+import { VoiceNotificationService, VoiceSettingsManager } from '../../device/voice/index.ts';
+import { phone } from '../../phone/index.ts';
+import { memoryStore } from '../../phone/memoryStore.ts';
+import { openWaterDay, saveTarget, saveWaterCount } from './waterService.ts';
+
+const TARGET = 3;
+const change = async (...steps: (1 | -1)[]) => {
+  for (const by of steps) await (await saveWaterCount('0', by, TARGET)).shared;
+};
+
+let said: unknown[][];
+beforeEach(() => {
+  phone.store = memoryStore();
+  said = [];
+  vi.spyOn(VoiceNotificationService, 'emit').mockImplementation(async (event, params) => {
+    said.push([event, params?.count]);
+    return true;
+  });
+  return () => vi.restoreAllMocks();
+});
+
+test('the coach speaks of each milestone, in order, and again after a glass was taken back', async () => {
+  const forget = vi.spyOn(VoiceSettingsManager, 'clearSpokenCacheForEvents').mockResolvedValue();
+  await change(1, 1, 1);
+  const all = [
+    ['onWaterGoalStarted', 1],
+    ['onWaterHalfCompleted', 2],
+    ['onWaterThreeQuarterCompleted', 3],
+    ['onWaterGoalCompleted', 3],
+  ];
+  await vi.waitFor(() => expect(said).toEqual(all));
+  expect(forget).not.toHaveBeenCalled();
+  await change(1, -1, -1);
+  expect(forget).toHaveBeenCalledTimes(2);
+  await change(1);
+  await vi.waitFor(() => expect(said).toEqual([...all, ...all.slice(2)]));
+});
+
+test('nothing is said to whoever comes after the user', async () => {
+  await change(1);
+  noteSignOut();
+  await new Promise((resolve) => setTimeout(resolve, 250));
+  expect(said).toEqual([]);
+});
+
+test('the target outlasts the day and reaches the reminders of whoever uses the phone', async () => {
+  expect(await openWaterDay()).toMatchObject({ waterCount: 0, targetGlasses: 15 });
+  await saveTarget('0', 12);
+  expect(await phone.store.get('waterTargetLiters')).toBe('2.4');
+  expect(await getDailyWellnessSummaryCache('0')).toMatchObject({ waterTarget: 12 });
+  await phone.store.remove('VE_DAILY_WELLNESS_SUMMARY:0');
+  expect(await openWaterDay()).toMatchObject({ targetGlasses: 12 });
+  await vi.waitFor(async () => expect(await getDailyWellnessSummaryCache('0')).toMatchObject({ waterTarget: 12 }));
+});

@@ -1,0 +1,103 @@
+import { getUserInfo, resolveLocalStorageUserId } from '../../core/session/session.ts';
+import { mergeDailyWellnessSummaryCache } from '../../core/store/dailySummary.ts';
+import { readOptionalJSON, sharedAtOnce, writeJSON } from '../../core/store/json.ts';
+import { changeWaterGlasses, getLocalWaterGlasses, shareWaterGlasses } from '../../core/store/waterDay.ts';
+import { askToShowNotices, canShowNotices } from '../../device/noticePermission.ts';
+import { refreshDailyWellnessReminders } from '../../device/reminders/refreshDailyWellnessReminders.ts';
+import {
+  getWaterReminderSettings,
+  updateWaterReminderSettings,
+  type WaterReminderSettings,
+} from '../../device/reminders/waterReminders.ts';
+import { sameUserSince } from '../../device/signOuts.ts';
+import { VoiceNotificationService, VoiceSettingsManager, WaterVoiceModule } from '../../device/voice/index.ts';
+import { cupsToLiters, type Milestone, milestonesBetween, readTarget } from './waterRules.ts';
+
+/** In litres. It belongs to the phone and not to the day. */
+const TARGET = 'waterTargetLiters';
+
+/** The day as the screen begins with it. */
+export interface WaterDay {
+  userId: string;
+  waterCount: number;
+  targetGlasses: number;
+  reminder: WaterReminderSettings;
+  /** False: the phone shows no reminder, whatever the settings say. */
+  canRemind: boolean;
+}
+
+/** What the phone knows at once. */
+export async function openWaterDay(): Promise<WaterDay> {
+  const user = await getUserInfo();
+  const userId = await resolveLocalStorageUserId(user, user.id);
+  const [waterCount, liters, reminder, canRemind] = await Promise.all([
+    getLocalWaterGlasses(userId),
+    readOptionalJSON(TARGET),
+    getWaterReminderSettings(),
+    canShowNotices(),
+  ]);
+  const targetGlasses = readTarget(liters);
+  tellTarget(userId, targetGlasses).catch(() => {}); // this may be another user than the one who set it
+  return { userId, waterCount, targetGlasses, reminder, canRemind };
+}
+
+const refreshReminders = sharedAtOnce(() => refreshDailyWellnessReminders());
+
+/** Exchanges the count with the user's other phones and answers what it is then. Nobody has to wait for it. */
+export async function shareWaterCount(userId: string): Promise<number> {
+  await shareWaterGlasses(userId).catch((error) => console.warn('[Water] glasses not shared:', error));
+  void refreshReminders();
+  return getLocalWaterGlasses(userId);
+}
+
+interface SavedCount {
+  waterCount: number;
+  /** The count once the user's other phones have had their say. */
+  shared: Promise<number>;
+}
+
+/** One glass more or less. Answers once the phone has it; rejects when it could not be stored. */
+export async function saveWaterCount(userId: string, by: 1 | -1, targetGlasses: number): Promise<SavedCount> {
+  const [before, waterCount] = await changeWaterGlasses(userId, by);
+  if (waterCount < before) forgetMilestones().catch(() => {});
+  else announce(milestonesBetween(before, waterCount, targetGlasses), waterCount).catch(() => {});
+  return { waterCount, shared: shareWaterCount(userId) };
+}
+
+/** What has been taken back may be said again. */
+const forgetMilestones = () =>
+  VoiceSettingsManager.clearSpokenCacheForEvents([
+    'onWaterGoalStarted',
+    'onWaterHalfCompleted',
+    'onWaterThreeQuarterCompleted',
+    'onWaterGoalCompleted',
+  ]);
+
+/** Engines swallow a text that comes at the very end of the one before it. */
+const SILENCE_MS = 150;
+
+async function announce(milestones: Milestone[], waterCount: number): Promise<void> {
+  if (milestones.length === 0) return;
+  const isSameUser = sameUserSince();
+  await VoiceNotificationService.stopAll().catch(() => {});
+  await new Promise((resolve) => setTimeout(resolve, SILENCE_MS));
+  if (!isSameUser()) return;
+  for (const milestone of milestones) await WaterVoiceModule[milestone](waterCount);
+}
+
+/** The reminders know the target from the summary of the day. */
+const tellTarget = (userId: string, waterTarget: number) => mergeDailyWellnessSummaryCache(userId, { waterTarget });
+
+export async function saveTarget(userId: string, targetGlasses: number): Promise<void> {
+  await writeJSON(TARGET, cupsToLiters(targetGlasses));
+  await tellTarget(userId, targetGlasses);
+  void refreshReminders();
+}
+
+/** Answers what holds from now on, after asking for the permission that reminders need. */
+export async function saveReminder(
+  changes: Partial<WaterReminderSettings>,
+): Promise<Pick<WaterDay, 'reminder' | 'canRemind'>> {
+  const reminder = await updateWaterReminderSettings(changes);
+  return { reminder, canRemind: reminder.intervalHours > 0 ? await askToShowNotices() : await canShowNotices() };
+}
