@@ -1,6 +1,8 @@
 import { createHash, randomBytes } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
+import { sql } from 'kysely';
 import type { Db } from '../db/database.ts';
+import type { AccountRow } from '../db/schema.ts';
 
 const DAY = 24 * 60 * 60 * 1000;
 /** The app neither renews its session nor signs in again by itself. */
@@ -25,20 +27,20 @@ export async function openSession(db: Db, accountId: string): Promise<string> {
 /** The session token that a request carries. */
 export const tokenOf = ({ headers }: FastifyRequest) => /^Bearer +(\S+)$/i.exec(headers.authorization ?? '')?.[1];
 
-export type User = NonNullable<Awaited<ReturnType<typeof findSession>>>;
+/** What is known of who asks. */
+export type User = Pick<AccountRow, 'id' | 'email' | 'username' | 'name' | 'country' | 'avatarEmoji'> &
+  Pick<AccountRow, 'role' | 'companyId' | 'companyRole'>;
 
 /** Whose session it is; nothing for an unknown or expired token, or a member who was shut out. */
-export async function findSession(db: Db, token: string) {
+export async function findSession(db: Db, token: string): Promise<User | undefined> {
   const tokenHash = hashOf(token);
-  const found = await db
-    .selectFrom('sessions')
-    .innerJoin('accounts', 'accounts.id', 'sessions.accountId')
-    .select(['accounts.id', 'email', 'username', 'name', 'country', 'avatarEmoji'])
-    .select(['role', 'companyId', 'companyRole', 'sessions.usedAt as sessionUsedAt'])
-    .where('tokenHash', '=', tokenHash)
-    .where('accounts.status', '=', 'active')
-    .where('sessions.usedAt', '>', ago(LIFETIME))
-    .executeTakeFirst();
+  // Written out: every request asks this, and building the statement takes longer than running it.
+  const { rows } = await sql<User & { sessionUsedAt: string }>`
+    select accounts.id, email, username, name, country, "avatarEmoji", role, "companyId", "companyRole",
+      sessions."usedAt" as "sessionUsedAt"
+    from sessions join accounts on accounts.id = sessions."accountId"
+    where "tokenHash" = ${tokenHash} and status = 'active' and sessions."usedAt" > ${ago(LIFETIME)}`.execute(db);
+  const [found] = rows;
   if (!found) return undefined;
   const { sessionUsedAt, ...user } = found;
   if (sessionUsedAt < ago(DAY)) {

@@ -1,3 +1,4 @@
+import { sql } from 'kysely';
 import { z } from 'zod';
 import { call } from '../calls.ts';
 import { boundsOfDay, notAhead } from '../days.ts';
@@ -52,22 +53,20 @@ export async function saveRecord<Row extends object>(
   });
 }
 
-async function write(db: Db, row: RecordRow, again: 'keeps the first' | 'replaces' | 'unless older') {
-  const { numInsertedOrUpdatedRows } = await db
-    .insertInto('records')
-    .values(row)
-    .onConflict((stored) => {
-      const sameRow = stored.columns(['owner', 'family', 'key']);
-      if (again === 'keeps the first') return sameRow.doNothing();
-      const replace = sameRow.doUpdateSet((sent) => ({
-        at: sent.ref('excluded.at'),
-        changedAt: sent.ref('excluded.changedAt'),
-        data: sent.ref('excluded.data'),
-      }));
-      return again === 'replaces' ? replace : replace.whereRef('records.changedAt', '<=', 'excluded.changedAt');
-    })
-    .executeTakeFirstOrThrow();
-  return numInsertedOrUpdatedRows === 1n;
+const AGAIN = {
+  'keeps the first': sql`do nothing`,
+  replaces: sql`do update set at = excluded.at, "changedAt" = excluded."changedAt", data = excluded.data`,
+  'unless older': sql`do update set at = excluded.at, "changedAt" = excluded."changedAt", data = excluded.data
+    where records."changedAt" <= excluded."changedAt"`,
+};
+
+/** Written out: most requests are saves, and building the statement takes longer than running it. */
+async function write(db: Db, { owner, family, key, at, changedAt, data }: RecordRow, again: keyof typeof AGAIN) {
+  const { numAffectedRows } = await sql`
+    insert into records (owner, family, key, at, "changedAt", data)
+    values (${owner}, ${family}, ${key}, ${at}, ${changedAt}, ${data})
+    on conflict (owner, family, key) ${AGAIN[again]}`.execute(db);
+  return numAffectedRows === 1n;
 }
 
 const find = (db: Db, { owner, family, key }: Pick<RecordRow, 'owner' | 'family' | 'key'>) =>
