@@ -29,6 +29,13 @@ export const dayOf = (time: string | number, zone: string) => formatOf(zone).for
 /** A time that a phone sends, or that of its arrival: a clock that ran ahead must not keep later saves out. */
 export const notAhead = (time: string, now: string) => (time > now ? now : time);
 
+/**
+ * A phone's own time where it says on which day something counts. A clock some hours ahead shows the new day before the
+ * server has it, and what it sends then is of that day; only one that is quite wrong is not believed.
+ */
+export const ownTime = (time: string, now: string) =>
+  Date.parse(time) - Date.parse(now) > 24 * 60 * MINUTE ? now : time;
+
 export const addDays = (day: string, days: number) =>
   new Date(Date.parse(day) + days * 24 * 60 * MINUTE).toISOString().slice(0, 10);
 

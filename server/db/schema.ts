@@ -94,6 +94,8 @@ export interface ReadingRow {
   recordedAt: string;
   /** The same, but never later than the arrival: the newest counts. */
   changedAt: string;
+  /** Of water: what each of the owner's phones has counted, as JSON. */
+  glasses: string | null;
 }
 
 /** An employer. Its manager and employees are accounts; without a manager it waits for the one with `yetkili_email`. */

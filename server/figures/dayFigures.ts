@@ -31,8 +31,8 @@ async function readFigures(db: Db, metric: Metric, { owner, from, to }: Days) {
     .selectFrom('readings')
     .where('owner', '=', owner)
     .where('metric', '=', metric)
-    // The index goes by time; no zone is a day away from UTC.
-    .where('readings.changedAt', '>=', addDays(from, -1))
+    // The index goes by time: no zone is a day away from UTC, and no clock that is believed more than a day ahead.
+    .where('readings.changedAt', '>=', addDays(from, -2))
     .where('readings.changedAt', '<', addDays(to, 2))
     .where('readings.day', '>=', from)
     .where('readings.day', '<=', to)

@@ -66,6 +66,15 @@ test.each([
     figure: 300,
   },
   {
+    why: 'the phone that lay at home does not take back the steps of the one that was carried',
+    metric: 'steps',
+    readings: [
+      { value: 8000, recordedAt: at('10:00') },
+      { value: 20, recordedAt: at('11:00') },
+    ],
+    figure: 8000,
+  },
+  {
     why: 'of other figures the newest of all sources',
     metric: 'calories',
     readings: [
@@ -134,6 +143,41 @@ test.each([
   expect(await figures('calories')).toMatchObject({ [yesterday]: 600, [today]: 300 });
   await send({ metric: 'calories', value: 450, recordedAt: now });
   expect(await figures('calories')).toMatchObject({ [yesterday]: 600, [today]: 450 });
+});
+
+test('a phone whose clock is a little fast begins its new day without touching the old one', async () => {
+  const { send, figures, get, post } = await memberAt('2026-03-25T20:55:00.000Z'); // five to midnight in Istanbul
+  const later = '2026-03-25T21:05:00.000Z';
+  await send({ metric: 'distance_km', value: 9 });
+  await send({ metric: 'distance_km', value: 0.1, recordedAt: later });
+  const meal = {
+    id: 'a',
+    kind: 'food',
+    title: 'Süt',
+    amountLabel: '1',
+    calories: 90,
+    waterGlasses: 0,
+    createdAt: later,
+  };
+  await post('/endpoints/consumption.php?action=save', meal);
+  vi.setSystemTime(new Date('2026-03-25T21:10:00.000Z'));
+  expect(await figures('distance_km')).toMatchObject({ '03-25': 9, '03-26': 0.1 });
+  expect((await get('/endpoints/consumption.php?action=list&day_key=2026-03-26')).body.entries).toHaveLength(1);
+});
+
+test('glasses counted on several phones add up, however often and in whatever order they come', async () => {
+  const { send, figures, get } = await memberAt(at('12:00'));
+  const water = { metric: 'water', unit: 'glass', source: 'water_tracking_animated' };
+  const counts = [
+    { id: 'a1', value: 3, glasses: { a: [3, 0] }, recordedAt: at('09:00') },
+    { id: 'b1', value: 2, glasses: { b: [2, 0] }, recordedAt: at('10:00') },
+    { id: 'a2', value: 2, glasses: { a: [3, 1] }, recordedAt: at('09:30') },
+  ];
+  for (const count of [...counts, ...counts]) expect((await send({ ...water, ...count })).body.success).toBe(true);
+  expect(await figures('water')).toMatchObject({ '03-24': 0, '03-25': 4 });
+  const { entries } = (await get(`${list}water`)).body;
+  expect(entries).toMatchObject([{ value: 4, glasses: { a: [3, 1], b: [2, 0] }, recordedAt: at('10:00') }]);
+  expect((await send({ ...water, value: 1, glasses: { __proto__x: [1] } })).body.success).toBe(false);
 });
 
 test('a reading whose answer was lost stays on its day when the phone sends it again from another zone', async () => {

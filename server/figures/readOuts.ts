@@ -37,7 +37,8 @@ const profileOf = ({ user }: Ask) => ({
 });
 
 /** Body mass index. */
-const bmiOf = (kg?: number, cm?: number) => (kg && cm ? Math.round((kg / (cm / 100) ** 2) * 10) / 10 : undefined);
+const bmiOf = (kg?: number, cm?: number | null) =>
+  kg && cm ? Math.round((kg / (cm / 100) ** 2) * 10) / 10 : undefined;
 
 /** A call that tells one figure of today, 0 when there is none. */
 const readOut = (path: `/${string}`, field: string, metric: Metric) =>
@@ -110,7 +111,7 @@ export const readOutCalls = [
         // An empty list would hide the contacts that the phone has.
         acil: contacts.length > 0 ? contacts.map(({ name, phone, email }) => ({ name, phone, email })) : undefined,
       };
-      const bodyMetrics = { currentWeight, heightCm, bmi: bmiOf(currentWeight, heightCm) };
+      const bodyMetrics = { currentWeight, heightCm: heightCm ?? undefined, bmi: bmiOf(currentWeight, heightCm) };
       return { success: true, data: { user: profileOf(ask), bodyMetrics, overview } };
     },
   }),

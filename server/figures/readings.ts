@@ -1,11 +1,15 @@
 import { z } from 'zod';
+import { mergeGlasses, totalGlasses } from '../../src/core/store/glassCounts.ts';
 import { call } from '../calls.ts';
-import { addDays, dayOf, notAhead } from '../days.ts';
-import type { Db } from '../db/database.ts';
+import { addDays, dayOf, notAhead, ownTime } from '../days.ts';
+import { type Db, inTurn } from '../db/database.ts';
 import { id, limit, maybe, number, text, time } from '../shapes.ts';
 
 export const metric = z.enum(['steps', 'water', 'calories', 'sleep', 'heart_rate', 'score', 'distance_km']);
 export type Metric = z.output<typeof metric>;
+
+/** How many glasses each of the owner's phones has added and taken away. */
+const glasses = z.record(z.string().regex(/^[a-z\d-]{1,50}$/), z.tuple([number.min(0), number.min(0)]));
 
 const reading = z
   .object({
@@ -15,6 +19,7 @@ const reading = z
     unit: text,
     source: maybe(text).transform((source = '') => source.slice(0, 200)), // it can hold the name of a food
     recordedAt: time,
+    glasses: maybe(glasses),
   })
   .refine(({ metric, value }) => {
     if (metric === 'heart_rate') return value >= 25 && value <= 240;
@@ -22,62 +27,99 @@ const reading = z
   });
 export type Reading = z.output<typeof reading>;
 
+interface Arrival {
+  owner: string;
+  row: Reading;
+  zone: string;
+  now: string;
+}
+
 /**
  * Keeps a reading in place of what its source gave earlier that day, unless that is newer: it is the figure of the whole
  * day and never adds up. Heart rates are kept one by one.
  */
-export async function saveReading(
-  db: Db,
-  { owner, row, zone, now }: { owner: string; row: Reading; zone: string; now: string },
-): Promise<void> {
+export const saveReading = (db: Db, arrival: Arrival): Promise<void> =>
+  arrival.row.glasses
+    ? inTurn(db, `glasses of ${arrival.owner}`, async (turn) => write(turn, await withOtherGlasses(turn, arrival)))
+    : write(db, arrival);
+
+/** The reading with the glasses that the owner's other phones have counted that day. */
+async function withOtherGlasses(db: Db, arrival: Arrival): Promise<Arrival> {
+  const { row } = arrival;
+  const day = dayOfArrival(arrival);
+  const near = await readingsAround(db, arrival, day).select(['id', 'slot', 'glasses', 'recordedAt']).execute();
+  const stored = near.find(({ id }) => id === row.id) ?? near.find(({ slot }) => slot === day);
+  if (!stored?.glasses) return arrival;
+  const glasses = mergeGlasses(JSON.parse(stored.glasses), row.glasses ?? {});
+  const [, recordedAt = row.recordedAt] = [stored.recordedAt, row.recordedAt].sort();
+  return { ...arrival, row: { ...row, glasses, value: totalGlasses(glasses), recordedAt } };
+}
+
+const dayOfArrival = ({ row, zone, now }: Arrival) => dayOf(ownTime(row.recordedAt, now), zone);
+
+/** What the same source told on a day and the two on each side. */
+const readingsAround = (db: Pick<Db, 'selectFrom'>, { owner, row }: Arrival, day: string) =>
+  db
+    .selectFrom('readings')
+    .where('owner', '=', owner)
+    .where('metric', '=', row.metric)
+    .where('source', '=', row.source)
+    .where('slot', '>=', addDays(day, -2))
+    .where('slot', '<=', addDays(day, 2));
+
+async function write(db: Db, arrival: Arrival): Promise<void> {
+  const { owner, row, now } = arrival;
   const changedAt = notAhead(row.recordedAt, now);
-  const day = dayOf(changedAt, zone);
+  const day = dayOfArrival(arrival);
+  const isHeartRate = row.metric === 'heart_rate';
   await db
     .insertInto('readings')
     .values((value) => {
       // A reading that comes again stays on its day, even if the phone has travelled to another one meanwhile.
-      const known = value
-        .selectFrom('readings')
-        .select('day')
-        .where('owner', '=', owner)
-        .where('metric', '=', row.metric)
-        .where('source', '=', row.source)
-        .where('slot', '>=', addDays(day, -2))
-        .where('slot', '<=', addDays(day, 2))
-        .where('id', '=', row.id);
+      const known = readingsAround(value, arrival, day).select('day').where('id', '=', row.id);
       const filed = value.fn.coalesce(known, value.val(day));
-      const isHeartRate = row.metric === 'heart_rate';
-      return { ...row, owner, changedAt, day: isHeartRate ? day : filed, slot: isHeartRate ? row.recordedAt : filed };
+      return {
+        ...row,
+        glasses: row.glasses ? JSON.stringify(row.glasses) : null,
+        owner,
+        changedAt,
+        day: isHeartRate ? day : filed,
+        slot: isHeartRate ? row.recordedAt : filed,
+      };
     })
-    .onConflict((stored) =>
-      stored
-        .columns(['owner', 'metric', 'source', 'slot'])
-        .doUpdateSet((sent) => ({
-          id: sent.ref('excluded.id'),
-          value: sent.ref('excluded.value'),
-          unit: sent.ref('excluded.unit'),
-          recordedAt: sent.ref('excluded.recordedAt'),
-          changedAt: sent.ref('excluded.changedAt'),
-        }))
-        .whereRef('readings.changedAt', '<=', 'excluded.changedAt'),
-    )
+    .onConflict((stored) => {
+      const replaced = stored.columns(['owner', 'metric', 'source', 'slot']).doUpdateSet((sent) => ({
+        id: sent.ref('excluded.id'),
+        value: sent.ref('excluded.value'),
+        unit: sent.ref('excluded.unit'),
+        recordedAt: sent.ref('excluded.recordedAt'),
+        changedAt: sent.ref('excluded.changedAt'),
+        glasses: sent.ref('excluded.glasses'),
+      }));
+      // The steps of a day only grow: fewer come from a phone that was not carried.
+      return row.metric === 'steps'
+        ? replaced.whereRef('readings.value', '<=', 'excluded.value')
+        : replaced.whereRef('readings.changedAt', '<=', 'excluded.changedAt');
+    })
     .execute();
 }
 
 /** An owner's readings from a time on, the newest so many, newest first. */
-export const listReadings = (
+export async function listReadings(
   db: Db,
   { owner, metric, from, limit }: { owner: string; metric: Metric; from: string; limit: number },
-) =>
-  db
+) {
+  const found = await db
     .selectFrom('readings')
-    .select(['id', 'owner as userId', 'value', 'unit', 'source', 'recordedAt'])
+    .select(['id', 'owner as userId', 'value', 'unit', 'source', 'recordedAt', 'glasses'])
     .where('owner', '=', owner)
     .where('metric', '=', metric)
     .where('changedAt', '>=', from)
     .orderBy('changedAt', 'desc')
     .limit(limit)
     .execute();
+  return found.map((row) => ({ ...row, glasses: row.glasses ? JSON.parse(row.glasses) : undefined }));
+}
 
 const HOUR = 60 * 60 * 1000;
 

@@ -4,7 +4,7 @@ import { startServer } from '../testServer.ts';
 const server = await startServer();
 const at = (hour: string) => `2026-03-25T${hour}:00:00.000Z`;
 
-/** Sends the figures as a phone does: each save names all four, null for what the user has emptied. */
+/** Sends the figures as a phone does: null for what the user has emptied. */
 async function aMember() {
   const { id, post, get } = await server.member();
   const nothing = { heightCm: null, currentWeight: null, targetWeight: null, startWeight: null };
@@ -32,11 +32,19 @@ test('height and goals are those of the newest save, the weight is that of the n
     heightCm: 171,
     currentWeight: 72.5,
     targetWeight: 66,
+    startWeight: null,
     history: [
       { recordedAt: at('09'), weight: 73 },
       { recordedAt: at('10'), weight: 72.5 },
     ],
   });
+});
+
+test('a new phone that never knew height and goals leaves them as they are', async () => {
+  const { save, read } = await aMember();
+  await save(at('10'), { heightCm: 170, currentWeight: 72.5, targetWeight: 65 });
+  await save(at('12'), { heightCm: undefined, currentWeight: 72, targetWeight: undefined });
+  expect((await read()).data).toMatchObject({ heightCm: 170, currentWeight: 72, targetWeight: 65 });
 });
 
 test('a phone that catches up cannot put its own weight in place of what another one weighed', async () => {

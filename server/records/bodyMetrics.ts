@@ -4,7 +4,9 @@ import type { Db } from '../db/database.ts';
 import { maybe, time } from '../shapes.ts';
 import { family, findRecord, listRecords, saveRecord } from './ownedRecords.ts';
 
-const figure = maybe(z.number().positive());
+const figure = z.number().positive();
+/** Null: the user has emptied it. A phone that never knew it leaves it out, and then what was told before stands. */
+const goalFigure = figure.nullable().optional();
 
 /**
  * What the scales showed. The first word on a moment stands: when a phone catches up, it sends the weight that it knows
@@ -21,16 +23,16 @@ const weighings = family({
 /** What the user's weight is measured by. */
 const bodyGoals = family({
   name: 'body_goal',
-  row: z.object({ recordedAt: time, heightCm: figure, targetWeight: figure, startWeight: figure }),
+  row: z.object({ recordedAt: time, heightCm: goalFigure, targetWeight: goalFigure, startWeight: goalFigure }),
   key: () => 'latest',
   at: (goal) => goal.recordedAt,
-  again: { newest: (goal) => goal.recordedAt },
+  again: { newest: (goal) => goal.recordedAt, merge: (older, newer) => ({ ...older, ...newer }) },
 });
 
 /** The last weighings, the newest first. */
 export const lastWeighings = (db: Db, owner: string, limit?: number) => listRecords(db, weighings, owner, { limit });
 
-/** Height and weights as far as they are known. */
+/** Height and weights as far as they are known; null for one that was emptied. */
 export async function bodyMetricsOf(db: Db, owner: string) {
   const [last] = await lastWeighings(db, owner, 1);
   const { heightCm, targetWeight, startWeight } = (await findRecord(db, bodyGoals, owner, 'latest')) ?? {};
@@ -41,7 +43,7 @@ export const bodyMetricsCalls = [
   call('POST /endpoints/body_metrics.php?action=save', {
     session: 'user',
     queued: true,
-    body: bodyGoals.row.and(z.object({ currentWeight: figure })),
+    body: bodyGoals.row.and(z.object({ currentWeight: maybe(figure) })),
     answer: async ({ db, owner, body, now }) => {
       const { currentWeight, ...goal } = body;
       const { recordedAt, heightCm, targetWeight, startWeight } = goal;

@@ -1,7 +1,7 @@
 import { sql } from 'kysely';
 import { z } from 'zod';
 import { call } from '../calls.ts';
-import { boundsOfDay, notAhead } from '../days.ts';
+import { boundsOfDay, notAhead, ownTime } from '../days.ts';
 import { type Db, inTurn } from '../db/database.ts';
 import type { RecordRow } from '../db/schema.ts';
 import { day, limit } from '../shapes.ts';
@@ -37,7 +37,7 @@ export async function saveRecord<Row extends object>(
     owner,
     family: name,
     key: key(row),
-    at: notAhead(at(row), now),
+    at: ownTime(at(row), now),
     changedAt: typeof again === 'object' ? notAhead(again.newest(row), now) : now,
     data: JSON.stringify(row),
   };

@@ -55,11 +55,13 @@ const getLatestBodyMetricsRecordedAt = (state: BodyMetricsState) => state.histor
 const isBlank = (state: BodyMetricsState) =>
   !(state.heightCm || state.currentWeight || state.targetWeight || state.startWeight || state.history.length);
 
-/** Null tells the backend that the user has emptied the figure. */
 const figure = (stored: string) => Number(stored) || null;
 
-/** One weighing with the figures that held at that time. */
-const snapshotOf = (state: BodyMetricsState, userId: string, recordedAt: string) => ({
+/**
+ * One weighing with the figures that held at that time. Null tells the backend that the user has emptied a figure; one
+ * that the phone never knew is left out, for another phone may know it.
+ */
+const snapshotOf = (state: BodyMetricsState, userId: string, recordedAt: string, before?: BodyMetricsState | null) => ({
   entity: 'body_metrics',
   operation: 'create' as const,
   dedupeKey: `body_metrics:${userId}:${recordedAt}`,
@@ -68,10 +70,10 @@ const snapshotOf = (state: BodyMetricsState, userId: string, recordedAt: string)
     userId,
     user_id: userId,
     recordedAt,
-    heightCm: figure(state.heightCm),
+    heightCm: figure(state.heightCm) ?? (before?.heightCm ? null : undefined),
     currentWeight: figure(state.currentWeight),
-    targetWeight: figure(state.targetWeight),
-    startWeight: figure(state.startWeight),
+    targetWeight: figure(state.targetWeight) ?? (before?.targetWeight ? null : undefined),
+    startWeight: figure(state.startWeight) ?? (before?.startWeight ? null : undefined),
   },
 });
 
@@ -86,19 +88,6 @@ export const BODY_METRICS: UserRecord<BodyMetricsState> = {
     snapshotOf(state, userId, getLatestBodyMetricsRecordedAt(state) || new Date(0).toISOString()),
 };
 
-/** The backend's figures, where it has them, over the phone's; but not over a change that it does not know yet. */
-function mergeBodyMetricsState(stored: BodyMetricsState, remote: BodyMetricsState, isNewer: boolean): BodyMetricsState {
-  const history = mergeBodyMetricsHistory(stored.history, remote.history);
-  if (isNewer) return { ...stored, history };
-  return {
-    heightCm: remote.heightCm || stored.heightCm,
-    currentWeight: remote.currentWeight || stored.currentWeight,
-    targetWeight: remote.targetWeight || stored.targetWeight,
-    startWeight: remote.startWeight || stored.startWeight,
-    history,
-  };
-}
-
 /** The figures as the phone has them, without asking the backend. */
 export async function getCachedBodyMetrics(userId: string): Promise<BodyMetricsState> {
   const id = await resolveLocalStorageUserId(null, userId);
@@ -107,11 +96,23 @@ export async function getCachedBodyMetrics(userId: string): Promise<BodyMetricsS
 
 type RemoteState = StateLike & { history?: (Partial<Weighing> & { date?: string })[] };
 
-const mapRemoteBodyMetrics = (data: RemoteState): BodyMetricsState =>
-  normalizeBodyMetricsState({
-    ...data,
-    history: data.history?.map((point) => ({ ...point, recordedAt: point.recordedAt ?? point.date })),
-  });
+/**
+ * The backend's figures, where it has them, over the phone's; but not over a change that it does not know yet. Null is a
+ * figure that the user has emptied, on another phone perhaps.
+ */
+function withRemote(stored: BodyMetricsState, data: RemoteState, isNewer: boolean): BodyMetricsState {
+  const points = data.history?.map((point) => ({ ...point, recordedAt: point.recordedAt ?? point.date }));
+  const remote = normalizeBodyMetricsState({ ...data, history: points });
+  const history = mergeBodyMetricsHistory(stored.history, remote.history);
+  if (isNewer) return { ...stored, history };
+  return {
+    heightCm: data.heightCm === null ? '' : remote.heightCm || stored.heightCm,
+    currentWeight: remote.currentWeight || stored.currentWeight,
+    targetWeight: data.targetWeight === null ? '' : remote.targetWeight || stored.targetWeight,
+    startWeight: remote.startWeight || stored.startWeight,
+    history,
+  };
+}
 
 /** The figures with the backend's laid over them. Answers `current` when the backend cannot be asked. */
 export async function refreshBodyMetricsFromRemote(
@@ -128,9 +129,7 @@ export async function refreshBodyMetricsFromRemote(
     id,
     source,
     (stored, { success, data }, isNewer) =>
-      success && data
-        ? mergeBodyMetricsState(stored ?? normalizeBodyMetricsState(null), mapRemoteBodyMetrics(data), isNewer)
-        : stored,
+      success && data ? withRemote(stored ?? normalizeBodyMetricsState(null), data, isNewer) : stored,
   );
   return refreshed ?? current;
 }
@@ -149,10 +148,14 @@ export async function saveBodyMetricsSnapshot(
   const given = normalizeBodyMetricsState(state);
   const weight = Number(given.currentWeight);
   const added = weight > 0 ? [{ recordedAt, weight }] : [];
+  let before: BodyMetricsState | null = null;
   return saveUserRecord(
     BODY_METRICS,
     id,
-    (stored) => ({ ...given, history: mergeBodyMetricsHistory(stored?.history ?? [], added) }),
-    (saved) => snapshotOf(saved, id, recordedAt),
+    (stored) => {
+      before = stored;
+      return { ...given, history: mergeBodyMetricsHistory(stored?.history ?? [], added) };
+    },
+    (saved) => snapshotOf(saved, id, recordedAt, before),
   );
 }

@@ -12,7 +12,7 @@ import {
   saveConsumptionEntry,
 } from './consumptionLog.ts';
 import { getDailyWellnessSummaryCache } from './dailySummary.ts';
-import { saveHealthMetricSnapshot } from './healthMetrics.ts';
+import { getLatestHealthMetricValue, saveHealthMetricSnapshot } from './healthMetrics.ts';
 import { flushPendingSyncOperations, getSyncQueue } from './syncQueue.ts';
 import { aMeal, aReading, startBackend } from './testing.ts';
 
@@ -83,13 +83,16 @@ describe('a removal', () => {
     let answer = (_: Response) => {};
     startBackend();
     await flushPendingSyncOperations('https://velmora.test');
-    const asked = vi.fn(() => new Promise<Response>((resolve) => (answer = resolve)));
+    const asked = vi.fn(async () => Response.json({ success: true }));
+    asked.mockImplementationOnce(() => new Promise((resolve) => (answer = resolve)));
     vi.stubGlobal('fetch', asked);
     await getTodayConsumptionEntries('7');
     await vi.waitFor(() => expect(asked).toHaveBeenCalled());
     await removeLatestConsumptionEntryByTitle('7', meal.title);
     answer(Response.json({ entries: [meal, { ...aMeal({ title: 'Elma' }), id: 'b', createdAt: meal.createdAt }] }));
     await vi.waitFor(async () => expect(titlesOf(await getConsumptionEntries())).toEqual(['Elma']));
+    // What another phone has logged is eaten here as well.
+    await vi.waitFor(async () => expect(await getLatestHealthMetricValue('7', 'calories')).toBe(350));
   });
 });
 

@@ -1,8 +1,9 @@
 import { getBusinessDayKey, isSameBusinessDay } from '../day/businessDay.ts';
+import { syncCalorieBank, updateCalorieBank } from './calorieBank.ts';
 import { mergeDailyWellnessSummaryCache } from './dailySummary.ts';
-import { getLatestHealthMetricValue } from './healthMetrics.ts';
+import { getLatestHealthMetricValue, saveHealthMetricSnapshot } from './healthMetrics.ts';
 import { changeValues, createId, readJSON, type Slot, sharedAtOnce } from './json.ts';
-import { type Entry, endpoint, fetchForUser, fieldsOf } from './remote.ts';
+import { type Entry, endpoint, fetchForUser, fieldsOf, sharedByUser } from './remote.ts';
 import {
   isOwn,
   mergeRemoteRows,
@@ -128,24 +129,32 @@ function toEntry(entry: Entry, userId: string): ConsumptionEntry {
   };
 }
 
-const refreshing = new Map<string, Promise<void>>();
-
-/** Takes the backend's entries of today into the log. Whoever asks meanwhile waits for the same reply. */
-export function refreshTodayConsumption(userId: string): Promise<void> {
-  const id = userId.trim();
-  const run = refreshing.get(id) ?? mergeRemoteToday(id).finally(() => refreshing.delete(id));
-  refreshing.set(id, run);
-  return run;
+/**
+ * Brings the day's calories, all foods and drinks together, to everybody who shows or sends them. To be called when an
+ * entry has come or gone by itself, without a new total from its screen.
+ */
+export async function shareTodayCalories(userId: string): Promise<void> {
+  const { totalCalories: value } = await getLocalTodayConsumptionSummary(userId);
+  await Promise.all([
+    saveHealthMetricSnapshot({ userId, metric: 'calories', value, unit: 'kcal', source: 'beverage_tracking' }),
+    updateCalorieBank((bank) => syncCalorieBank(bank, Math.max(1, bank.dailyTarget || 2000), value).bank),
+  ]);
 }
 
-async function mergeRemoteToday(userId: string): Promise<void> {
+/** Takes the backend's entries of today into the log, and into the day's calories what came from another phone. */
+export const refreshTodayConsumption = sharedByUser(async (userId) => {
   const path = endpoint('consumption', 'list', { user_id: userId, day_key: getBusinessDayKey() });
   const reply = await fetchForUser<{ entries?: Entry[] }>(userId, path, 'Remote tuketim kayitlari alinamadi:');
   if (!reply?.entries?.length) return;
-  const deleted = await readJSON(DELETED_IDS.key, DELETED_IDS.initial);
+  const [known, deleted] = await Promise.all([
+    readRows(CONSUMPTION_LOG),
+    readJSON(DELETED_IDS.key, DELETED_IDS.initial),
+  ]);
   const remote = reply.entries.map((entry) => toEntry(entry, userId)).filter((row) => !deleted.includes(row.id));
   await mergeRemoteRows(CONSUMPTION_LOG, userId, remote);
-}
+  const knownIds = new Set(known.map((row) => row.id));
+  if (remote.some((row) => !knownIds.has(row.id))) await shareTodayCalories(userId);
+});
 
 /** Titles are compared in Turkish lower case: I becomes ı, İ becomes i. */
 const nameOf = (title: string) => title.trim().toLocaleLowerCase('tr');

@@ -2,6 +2,7 @@ import { getBusinessDayKey } from '../day/businessDay.ts';
 import { isAccountId } from '../session/demoUser.ts';
 import { DAILY_ARCHIVES, type DailyArchive, getDailyArchives, withArchive } from './dailyArchives.ts';
 import { type DailyWellnessSummary, summarySlot, withPatch } from './dailySummary.ts';
+import type { GlassCounts } from './glassCounts.ts';
 import { changeValues, createId, sharedAtOnce } from './json.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from './remote.ts';
 import { isOwn, newestFirst, type OwnedRow, type RowList, readRows, uniqueBy } from './rowList.ts';
@@ -16,6 +17,8 @@ export interface HealthMetricSnapshot extends OwnedRow {
   unit: string;
   source?: string;
   recordedAt: string;
+  /** Of "water": how the value came about. */
+  glasses?: GlassCounts;
 }
 
 export interface NewReading {
@@ -26,6 +29,7 @@ export interface NewReading {
   source?: string;
   /** Now, when left out. */
   recordedAt?: string;
+  glasses?: GlassCounts;
 }
 
 export interface DailyMetricPoint {
@@ -182,6 +186,7 @@ function toRemoteSnapshot(entry: Entry, userId: string, metric: string): HealthM
     unit: text('unit'),
     source: text('source'),
     recordedAt: text('recordedAt'),
+    glasses: entry.glasses as GlassCounts | undefined,
     syncStatus: 'synced',
   };
 }

@@ -42,6 +42,17 @@ export const inTime = <T>(work: Promise<T>): Promise<T | null> =>
     }),
   ]);
 
+/** Runs the work once at a time for each user: whoever asks meanwhile waits for the same reply. */
+export function sharedByUser(work: (userId: string) => Promise<void>): (userId: string) => Promise<void> {
+  const running = new Map<string, Promise<void>>();
+  return (userId) => {
+    const id = userId.trim();
+    const run = running.get(id) ?? work(id).finally(() => running.delete(id));
+    running.set(id, run);
+    return run;
+  };
+}
+
 /** An address of the record families: `endpoint('walk_history', 'list', { user_id: '7' })`. */
 export const endpoint = (record: string, action: string, query: Record<string, string | number> = {}) => {
   const values = Object.entries(query).map(([name, value]) => [name, String(value)]);

@@ -1,57 +1,37 @@
-import { phone } from '../../phone/index.ts';
-import { getBusinessDayKey, isSameBusinessDay } from '../day/businessDay.ts';
+import { isSameBusinessDay } from '../day/businessDay.ts';
 import { type DailyWellnessSummary, summarySlot, withPatch } from './dailySummary.ts';
+import { type GlassCounts, mergeGlasses, totalGlasses, withGlasses } from './glassCounts.ts';
 import {
   fetchHealthMetricSnapshots,
-  getLatestHealthMetricSnapshot,
+  getLatestHealthMetricValue,
   HEALTH_METRICS,
   type HealthMetricSnapshot,
-  type NewReading,
-  saveHealthMetricSnapshot,
   toSnapshot,
   withSnapshot,
 } from './healthMetrics.ts';
-import { changeValues, type Slot } from './json.ts';
-import { inTime } from './remote.ts';
+import { changeValues, createId, type Slot } from './json.ts';
+import { inTime, sharedByUser } from './remote.ts';
 import { isOwn, newestFirst } from './rowList.ts';
 import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from './syncQueue.ts';
 import { timeAfter } from './userRecord.ts';
 
-// A glass is counted here at once. It reaches the user's other phones as a reading of the whole day, and such a reading
-// takes the place of the one before it: so each is built on the newest that the backend knows.
+// The day's glasses are one reading, which tells how many each of the user's phones has counted. So phones that count at
+// the same time, or without a network, never undo each other's glasses.
 
-const plainText = (key: string): Slot<string> => ({
-  key,
-  initial: '',
-  format: { parse: (text) => text, stringify: (text) => text },
-});
+/** By which this phone's glasses are told from those of the user's other phones. */
+const PHONE_ID: Slot<string> = { key: 'waterStatusShared:phone', initial: '' };
 
-/** Today's glasses; how many of them the day's last reading tells; and of which day and whose both are. */
-const WATER_DAY: [Slot<string>, Slot<string>, Slot<string>, Slot<string>] = [
-  plainText('waterStatusShared'),
-  plainText('waterLastLoggedValue'),
-  plainText('waterStatusShared:day'),
-  plainText('waterStatusShared:owner'),
-];
-type WaterDay = [glasses: string, logged: string, dayKey: string, owner: string];
+/** The day's reading of the user, the one saved last. */
+const readingOfToday = (readings: HealthMetricSnapshot[], userId: string) =>
+  readings.find((row) => isOwn(userId)(row) && row.metric === 'water' && isSameBusinessDay(row.recordedAt));
 
-const toCount = (stored: unknown) => Math.max(0, Number(stored) || 0);
-
-const aReading = (userId: string, value: number, recordedAt: string): NewReading => ({
-  userId,
-  metric: 'water',
-  value,
-  unit: 'glass',
-  source: 'water_tracking_animated',
-  recordedAt,
-});
+/** A reading that names no phone was not counted glass by glass. */
+const countsOf = (reading?: HealthMetricSnapshot): GlassCounts =>
+  reading ? (reading.glasses ?? { before: [reading.value, 0] }) : {};
 
 /** Today's glasses as this phone knows them. */
-export async function getLocalWaterGlasses(userId: string): Promise<number> {
-  const [glasses, , dayKey, owner] = await phone.store.getMany(WATER_DAY.map(({ key }) => key));
-  if (dayKey === getBusinessDayKey() && owner === userId) return toCount(glasses);
-  return toCount((await getLatestHealthMetricSnapshot(userId, 'water'))?.value);
-}
+export const getLocalWaterGlasses = async (userId: string): Promise<number> =>
+  (await getLatestHealthMetricValue(userId, 'water')) ?? 0;
 
 /** Today's glasses, also those counted on the user's other phones. */
 export async function getWaterGlasses(userId: string): Promise<number> {
@@ -59,73 +39,57 @@ export async function getWaterGlasses(userId: string): Promise<number> {
   return getLocalWaterGlasses(userId);
 }
 
-/**
- * Adds glasses, or takes some away, and answers the count before and after. When another day or another user has begun,
- * their count begins first. The other phones hear of it from `shareWaterGlasses`.
- */
+/** Adds glasses, or takes some away, and answers the count before and after. */
 export async function changeWaterGlasses(userId: string, by: number): Promise<[before: number, after: number]> {
-  const reading = await getLatestHealthMetricSnapshot(userId, 'water');
-  const counts: [number, number] = [0, 0];
-  const unshared: NewReading[] = [];
-  await changeValues<WaterDay>(WATER_DAY, (glasses, logged, dayKey, owner) => {
-    const today = getBusinessDayKey();
-    const isToday = dayKey === today && owner === userId;
-    if (!isToday && owner === userId && glasses !== logged) {
-      unshared.push(aReading(userId, toCount(glasses), `${dayKey}T23:59:59.999`)); // the last ones before midnight
-    }
-    const known = reading && isSameBusinessDay(reading.recordedAt) ? reading.value : 0;
-    counts[0] = toCount(isToday ? glasses : known);
-    counts[1] = Math.max(0, counts[0] + by);
-    return [String(counts[1]), isToday ? logged : String(known), today, userId];
-  });
-  for (const last of unshared) await saveHealthMetricSnapshot(last);
-  return counts;
-}
-
-const waiting = new Map<string, Promise<void>>();
-
-/**
- * Brings this phone and the backend to one count, however long the backend takes; without a network the phone's count
- * stands. One exchange at a time: whoever asks while one waits for its turn shares it.
- */
-export async function shareWaterGlasses(userId: string): Promise<void> {
-  await changeWaterGlasses(userId, 0);
-  const exchange =
-    waiting.get(userId) ??
-    phone.store.inTurn('water-exchange', async () => {
-      waiting.delete(userId);
-      await settle(userId, (await fetchHealthMetricSnapshots(userId, 'water', 24)) ?? []);
-    });
-  waiting.set(userId, exchange);
-  return exchange;
-}
-
-/** Adds what was counted here since the last reading to the newest one of the day, whoever made that. */
-async function settle(userId: string, remote: HealthMetricSnapshot[]): Promise<void> {
-  const isOfToday = (row: HealthMetricSnapshot) =>
-    isOwn(userId)(row) && row.metric === 'water' && isSameBusinessDay(row.recordedAt);
-  await changeValues<[HealthMetricSnapshot[], DailyWellnessSummary, SyncOperation[], ...WaterDay]>(
-    [HEALTH_METRICS, summarySlot(userId), SYNC_QUEUE, ...WATER_DAY],
-    (readings, summary, queue, ...day) => {
-      const [glasses, logged, dayKey, owner] = day;
-      const [newest] = newestFirst([...readings, ...remote].filter(isOfToday), (row) => row.recordedAt);
-      const total = Math.max(0, (newest?.value ?? toCount(logged)) + toCount(glasses) - toCount(logged));
-      const isTold = total === (newest?.value ?? 0);
-      const isCurrent = dayKey === getBusinessDayKey() && owner === userId;
-      if (!isCurrent || (isTold && (!newest || readings.includes(newest)))) return [readings, summary, queue, ...day];
-
-      // Later than the newest one, also on a phone whose clock is slow: the latest reading is the one that stands.
-      const reading = isTold && newest ? newest : toSnapshot(aReading(userId, total, timeAfter(newest?.recordedAt)));
+  const totals: [number, number] = [0, 0];
+  await changeValues<[HealthMetricSnapshot[], DailyWellnessSummary, SyncOperation[], string]>(
+    [HEALTH_METRICS, summarySlot(userId), SYNC_QUEUE, PHONE_ID],
+    (readings, summary, queue, storedId) => {
+      const phoneId = storedId || createId('phone');
+      const known = readingOfToday(readings, userId);
+      const glasses = withGlasses(countsOf(known), phoneId, by);
+      totals[0] = totalGlasses(countsOf(known));
+      totals[1] = totalGlasses(glasses);
+      if (totals[0] === totals[1]) return [readings, summary, queue, storedId];
+      const reading = toSnapshot({
+        userId,
+        metric: 'water',
+        value: totals[1],
+        unit: 'glass',
+        source: 'water_tracking_animated',
+        recordedAt: timeAfter(known?.recordedAt),
+        glasses,
+      });
       return [
         withSnapshot(readings, reading),
-        withPatch(summary, userId, { water: total }),
-        isTold ? queue : withOperations(queue, [HEALTH_METRICS.sending(reading)]),
-        String(total),
-        String(total),
-        dayKey,
-        owner,
+        withPatch(summary, userId, { water: reading.value }),
+        withOperations(queue, [HEALTH_METRICS.sending(reading)]),
+        phoneId,
       ];
     },
   );
   requestFlush();
+  return totals;
 }
+
+/** Takes up what the user's other phones have counted, however long the backend takes. */
+export const shareWaterGlasses = sharedByUser(async (userId) => {
+  const remote = (await fetchHealthMetricSnapshots(userId, 'water', 26)) ?? []; // a day can have 25 hours
+  const theirs = readingOfToday(
+    newestFirst(remote, (row) => row.recordedAt),
+    userId,
+  );
+  if (!theirs) return;
+  await changeValues<[HealthMetricSnapshot[], DailyWellnessSummary]>(
+    [HEALTH_METRICS, summarySlot(userId)],
+    (readings, summary) => {
+      const ours = readingOfToday(readings, userId);
+      const glasses = mergeGlasses(countsOf(ours), countsOf(theirs));
+      if (ours && JSON.stringify(glasses) === JSON.stringify(countsOf(ours))) return [readings, summary];
+      const value = totalGlasses(glasses);
+      // Under the id of ours, by which a save of it that still waits finds it again.
+      const both = { ...theirs, ...ours, glasses, value };
+      return [withSnapshot(readings, both), withPatch(summary, userId, { water: value })];
+    },
+  );
+});
