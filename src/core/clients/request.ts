@@ -6,6 +6,8 @@ import { getUserToken } from '../session/session.ts';
 export const SESSION_REFUSED_EVENT = 've_session_refused';
 
 const ANSWER_WITHIN_MS = 15_000;
+/** What a poor network still carries. A night's recording takes its time, and would otherwise never get through. */
+const SLOWEST_BYTES_PER_MS = 5;
 
 export interface RequestOptions {
   method?: string;
@@ -30,20 +32,22 @@ export interface Reply<T = unknown> {
  * an answer. `path` begins with "/", or is a whole address.
  */
 export async function request<T = unknown>(path: string, options: RequestOptions = {}): Promise<Reply<T>> {
-  const { method = 'GET', body, withoutSession = false, timeoutMs = ANSWER_WITHIN_MS } = options;
+  const { method = 'GET', withoutSession = false } = options;
   const headers: Record<string, string> = {
     'X-Time-Zone': Intl.DateTimeFormat().resolvedOptions().timeZone,
   };
-  const isForm = body instanceof FormData;
+  const isForm = options.body instanceof FormData;
+  const body = isForm ? (options.body as FormData) : JSON.stringify(options.body);
   if (!isForm) headers['Content-Type'] = 'application/json';
+  const uploadMs = typeof body === 'string' ? Math.round(body.length / SLOWEST_BYTES_PER_MS) : 0;
   const token = withoutSession ? null : (options.token ?? (await getUserToken()));
   if (token) headers.Authorization = `Bearer ${token}`;
 
   const response = await fetch(path.startsWith('/') ? API_URL + path : path, {
     method,
     headers,
-    body: isForm ? body : body === undefined ? undefined : JSON.stringify(body),
-    signal: AbortSignal.timeout(timeoutMs),
+    body,
+    signal: AbortSignal.timeout(options.timeoutMs ?? ANSWER_WITHIN_MS + uploadMs),
   });
   const text = await response.text();
   if (response.status === 401 && token) phone.events.emit(SESSION_REFUSED_EVENT, token);

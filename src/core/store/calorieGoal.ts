@@ -47,7 +47,7 @@ export const CALORIE_GOALS: UserRecord<CalorieGoalSetting> = {
   sending: ({ syncStatus, ...goal }, userId) => ({
     entity: 'calorie_goal',
     operation: 'update',
-    dedupeKey: `calorie_goal:${userId}`,
+    dedupeKey: `calorie_goal:${userId}:${goal.dayKey}`, // yesterday's may still wait
     endpoint: '/goals/calorie',
     payload: { ...goal, userId },
   }),

@@ -10,7 +10,7 @@ import { startBackend } from './testing.ts';
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 
 const writesOf = (sent: ReturnType<typeof startBackend>) =>
-  sent.filter(({ path }) => !path.includes('action=list')).map(({ path, body }) => [path.split(/[/.?]/)[2], body.id]);
+  sent.filter(({ path }) => !/action=(list|get)/.test(path)).map(({ path, body }) => [path.split(/[/.?]/)[2], body.id]);
 const ownersIn = async (key: string) =>
   (await readOptionalJSON<{ userId: string }[]>(key))?.map(({ userId }) => userId);
 
@@ -32,6 +32,21 @@ test('what was saved offline is sent once, whether it waited or was lost from th
   const stories = (await getStories()).filter(({ userId }) => userId === '1007');
   expect(writesOf(sent).sort()).toEqual(stories.map(({ id }) => ['story', id]).sort());
   expect(stories.map(({ syncStatus }) => syncStatus)).toEqual(['synced', 'synced']);
+});
+
+test('contacts that the backend has are not sent again: another phone may have newer ones, and these are taken up', async () => {
+  const settings = (number: string, updatedAt: string) => ({
+    contacts: [{ id: 'contact-1', phone: number }],
+    countdownSeconds: 120,
+    speakerOnCall: true,
+    updatedAt,
+  });
+  const ahead = settings('1', '2099-01-01T00:00:00.000Z'); // saved while the phone's clock was wrong
+  await writeJSON('VE_EMERGENCY_SETTINGS:1007', { ...ahead, userId: '1007', syncStatus: 'synced' });
+  const sent = startBackend({ 'action=get': { success: true, data: settings('2', '2026-03-28T10:00:00.000Z') } });
+  await reconcileLocalUserDataToRemote('1007');
+  expect(writesOf(sent)).toEqual([]);
+  expect(await readOptionalJSON('VE_EMERGENCY_SETTINGS:1007')).toMatchObject({ contacts: [{ phone: '2' }, {}, {}] });
 });
 
 test('the demo user’s records become the account’s, another account’s never do', async () => {

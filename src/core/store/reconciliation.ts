@@ -3,7 +3,7 @@ import { BODY_METRICS } from './bodyMetrics.ts';
 import { CALORIE_GOAL_SURVEYS, CALORIE_GOALS } from './calorieGoal.ts';
 import { CONSUMPTION_LOG } from './consumptionLog.ts';
 import { CUSTOM_BEVERAGES } from './customBeverages.ts';
-import { EMERGENCY_SETTINGS } from './emergencySettings.ts';
+import { EMERGENCY_SETTINGS, getEmergencySettings } from './emergencySettings.ts';
 import { reconcileFriendChallenges } from './friendChallenges.ts';
 import { FOOD_BASKET_SESSIONS, JUMP_SESSIONS } from './gameSessions.ts';
 import { HEALTH_METRICS } from './healthMetrics.ts';
@@ -25,12 +25,15 @@ const list =
   (userId: string): Promise<Reconciled> =>
     reconcileUserScopedArray(rows, userId);
 
-/** The backend keeps the newest of each record, so one that it has already does no harm. */
+/**
+ * The backend keeps the newest of each record, so one that it has already does mostly no harm. Where the phone knows that
+ * it was taken, it is not sent again: with a clock that runs ahead it would pass for newer than another phone's change.
+ */
 const record =
   <T>(family: UserRecord<T>) =>
   async (userId: string): Promise<Reconciled> => {
     const stored = await readUserRecord(family, userId);
-    if (!stored) return { migrated: 0, queued: 0 };
+    if (!stored || (stored as { syncStatus?: string }).syncStatus === 'synced') return { migrated: 0, queued: 0 };
     const sending = family.sending(stored, userId);
     const waits = (await getSyncQueue()).some(
       ({ entity, payload }) => entity === sending.entity && payload.userId === userId,
@@ -66,5 +69,6 @@ export async function reconcileLocalUserDataToRemote(userId: string): Promise<Re
     total.queued += queued;
   }
   await syncPendingIfConfigured().catch(() => {});
+  await getEmergencySettings(id).catch(() => {}); // a fall without a network must reach the contacts of today
   return total;
 }

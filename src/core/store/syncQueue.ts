@@ -272,39 +272,53 @@ const rowIdOf = ({ entity, payload }: SyncOperation) => {
 };
 
 /**
- * Takes what was sent out of the stored queue and notes why the rest failed. Operations that came in or were replaced
- * meanwhile stay as they are.
+ * Takes what was sent out of the stored queue, notes why the rest failed, and marks the rows and records that the backend
+ * has now. All in one write: a row that stayed "pending" with nothing waiting would keep the backend's copy out for ever.
+ * Operations that came in or were replaced meanwhile stay as they are.
  */
 async function settle(sent: SyncOperation[], refused: SyncOperation[]): Promise<void> {
   if (sent.length + refused.length === 0) return;
   const gone = new Set(sent.map(({ id }) => id));
   const updated = new Map(refused.map((operation) => [operation.id, operation]));
-  await updateJSON(SYNC_QUEUE.key, SYNC_QUEUE.initial, (stored) =>
-    stored.filter(({ id }) => !gone.has(id)).map((operation) => updated.get(operation.id) ?? operation),
-  );
-  for (const [entity, operations] of Map.groupBy(sent, ({ entity }) => entity)) {
-    await markSynced(entity, new Set(operations.map(rowIdOf)));
-    if (entity in MARKED_RECORDS) for (const { payload } of operations) await markRecordSynced(entity, payload);
-  }
-}
-
-/** Marks a user's record, but only if it is still the one that was sent. */
-async function markRecordSynced(entity: string, { userId, updatedAt }: SyncOperation['payload']): Promise<void> {
-  type Dated = { updatedAt: string; syncStatus: string };
-  await updateJSON<Dated | null>(`${MARKED_RECORDS[entity]}:${userId}`, null, (stored) =>
-    stored && stored.updatedAt === updatedAt ? { ...stored, syncStatus: 'synced' } : stored,
+  const marks = marksOf(sent);
+  await changeValues<[SyncOperation[], ...unknown[]]>(
+    [SYNC_QUEUE, ...marks.map(({ key }) => ({ key, initial: null }))],
+    (queue, ...stored) => {
+      const left = queue.filter(({ id }) => !gone.has(id)).map((operation) => updated.get(operation.id) ?? operation);
+      return [left, ...stored.map((value, i) => value && marks[i]?.mark(value as never, left))];
+    },
   );
 }
 
-/** Marks the rows that the backend has now, but for those of which a newer write waits. */
-async function markSynced(entity: string, rowIds: Set<string | null>): Promise<void> {
-  const list = MARKED_LISTS[entity];
-  if (!list) return;
-  type Row = { id: string; syncStatus?: string };
-  await changeValues<[Row[] | null, SyncOperation[]]>([{ key: list.key, initial: null }, SYNC_QUEUE], (rows, queue) => {
-    const waiting = waitingRowIds(queue, entity);
-    const isNew = (row: Row) => rowIds.has(row.id) && !waiting.has(row.id) && row.syncStatus !== 'synced';
-    if (!rows?.some(isNew)) return [rows, queue];
-    return [rows.map((row) => (isNew(row) ? { ...row, syncStatus: 'synced' } : row)), queue];
+/** A stored value that tells what the backend has, and how it is marked once these operations are sent. */
+interface Mark {
+  key: string;
+  mark: (value: never, waiting: SyncOperation[]) => unknown;
+}
+
+interface Marked {
+  id: string;
+  updatedAt?: string;
+  syncStatus?: string;
+}
+
+const marksOf = (sent: SyncOperation[]): Mark[] =>
+  [...Map.groupBy(sent, ({ entity }) => entity)].flatMap(([entity, operations]): Mark[] => {
+    const list = MARKED_LISTS[entity];
+    if (list) return [{ key: list.key, mark: markRows(entity, new Set(operations.map(rowIdOf))) }];
+    const prefix = MARKED_RECORDS[entity];
+    if (!prefix) return [];
+    const times = Map.groupBy(operations, ({ payload }) => `${prefix}:${payload.userId}`);
+    return [...times].map(([key, saves]) => ({ key, mark: markRecord(saves.map(({ payload }) => payload.updatedAt)) }));
   });
-}
+
+/** The rows that the backend has now, but for those of which a newer write waits. */
+const markRows = (entity: string, rowIds: Set<string | null>) => (rows: Marked[], queue: SyncOperation[]) => {
+  const waiting = waitingRowIds(queue, entity);
+  const isNew = (row: Marked) => rowIds.has(row.id) && !waiting.has(row.id) && row.syncStatus !== 'synced';
+  return rows.some(isNew) ? rows.map((row) => (isNew(row) ? { ...row, syncStatus: 'synced' } : row)) : rows;
+};
+
+/** A user's record, but only if it is still the one that was sent. */
+const markRecord = (sentAt: unknown[]) => (record: Marked) =>
+  sentAt.includes(record.updatedAt) ? { ...record, syncStatus: 'synced' } : record;
