@@ -15,6 +15,8 @@ type Navigation = ComponentProps<typeof NavigationContext>['value'];
 const navigate = vi.fn();
 const dispatch = vi.fn();
 
+const tiles = () => page.getByRole('listitem').getByRole('button').elements();
+
 async function openFirstScreen() {
   phone.store = memoryStore();
   await render(
@@ -22,6 +24,7 @@ async function openFirstScreen() {
       <IlkEkran />
     </NavigationContext>,
   );
+  await expect.poll(tiles).toHaveLength(17);
 }
 
 test('can be read by everybody, at normal and at double text size', async () => {
@@ -37,8 +40,6 @@ test('can be read by everybody, at normal and at double text size', async () => 
 
 test('the tiles follow the language, in order and in what they open', async () => {
   await openFirstScreen();
-  const tiles = () => page.getByRole('listitem').getByRole('button').elements();
-  expect(tiles()).toHaveLength(17);
   i18n.addResource('xx', 'translation', 'onboarding.waterRace', 'Aaa race');
   await i18n.changeLanguage('xx');
   await expect.poll(() => tiles()[0]?.textContent).toContain('Aaa race');

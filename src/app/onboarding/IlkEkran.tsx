@@ -1,5 +1,5 @@
 import { type NavigationProp, type ParamListBase, StackActions, useNavigation } from '@react-navigation/core';
-import { useEffect, useState } from 'react';
+import { useDeferredValue, useEffect, useState } from 'react';
 import { ButtonRow, RaisedButton } from '../../ui/RaisedButton.tsx';
 import { HeartRatePreview } from './HeartRatePreview.tsx';
 import css from './IlkEkran.module.css';
@@ -15,6 +15,8 @@ export default function IlkEkran() {
   const t = useIntroTranslator();
   const navigation = useNavigation<NavigationProp<ParamListBase>>();
   const [isStarting, setIsStarting] = useState(false);
+  /** What lies below the fold is drawn right after the rest, in small steps. */
+  const isWhole = useDeferredValue(true, false);
   const openHome = () => navigation.dispatch(StackActions.replace('AnaSayfaCanliEntegre'));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: asked once each time the screen is mounted
@@ -53,13 +55,17 @@ export default function IlkEkran() {
       <div className={css.previews}>
         <AICaloriePreview />
         <HeartRatePreview />
-        <FallDetectPreview />
-        <WaterTracker />
-        <PhotoPreview />
-        <StepCaloriePreview />
+        {isWhole && (
+          <>
+            <FallDetectPreview />
+            <WaterTracker />
+            <PhotoPreview />
+            <StepCaloriePreview />
+          </>
+        )}
       </div>
 
-      <IntroLinks />
+      {isWhole && <IntroLinks />}
 
       <footer className={css.doors}>
         <ButtonRow>
