@@ -1,3 +1,4 @@
+import { mdiStar } from '@mdi/js';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { saveExitRating } from '../../core/store/stories.ts';
@@ -5,6 +6,7 @@ import { phone } from '../../phone/index.ts';
 import { ButtonRow, RaisedButton } from '../../ui/RaisedButton.tsx';
 import { SectionCard } from '../../ui/SectionCard.tsx';
 import { StarRating } from '../../ui/StarRating.tsx';
+import css from './HesabimEkrani.module.css';
 
 export function AppRatingCard() {
   const { t } = useTranslation();
@@ -27,14 +29,22 @@ export function AppRatingCard() {
 
   return (
     <SectionCard>
-      <RaisedButton tone="light" look="soft" aria-expanded={rating !== null} onClick={() => setRating(5)}>
+      <RaisedButton
+        tone="light"
+        look="soft"
+        icon={mdiStar}
+        aria-expanded={rating !== null}
+        onClick={() => setRating(5)}
+      >
         {t('profileScreen.rateApp')}
       </RaisedButton>
       {rating !== null && (
         <>
-          <h2>{t('account.appRatingTitle')}</h2>
+          <h2 className={css.question}>{t('account.appRatingTitle')}</h2>
           <StarRating label={t('account.appRatingTitle')} rating={rating} disabled={isSaving} onRate={setRating} />
-          <p role="status">{t('profileScreen.logoutSelectedRating', { rating })}</p>
+          <p className={css.chosen} role="status">
+            {t('profileScreen.logoutSelectedRating', { rating })}
+          </p>
           <ButtonRow>
             <RaisedButton tone="light" disabled={isSaving} onClick={() => setRating(null)}>
               {t('common.cancel')}

@@ -18,6 +18,7 @@ import {
   saveUserName,
 } from './accountProfile.ts';
 import type { AvatarOption } from './avatars.ts';
+import css from './HesabimEkrani.module.css';
 import { PasswordCard } from './PasswordCard.tsx';
 
 export default function HesabimEkrani() {
@@ -82,12 +83,13 @@ function SettingsCard({ account, onRenamed }: { account: Account; onRenamed: (lo
           {t('account.saveUsername')}
         </RaisedButton>
       </Form>
-      <hr />
-      <h3>{t('account.deleteLinkTitle')}</h3>
-      <p>{t('account.deleteLinkBody')}</p>
-      <RaisedButton look="soft" tone="light" onClick={openAccountDeletion}>
-        {t('account.deleteLinkAction')}
-      </RaisedButton>
+      <div className={css.deletion}>
+        <h3>{t('account.deleteLinkTitle')}</h3>
+        <p>{t('account.deleteLinkBody')}</p>
+        <RaisedButton look="soft" tone="light" onClick={openAccountDeletion}>
+          {t('account.deleteLinkAction')}
+        </RaisedButton>
+      </div>
     </SectionCard>
   );
 }

@@ -56,6 +56,7 @@ export function PasswordCard({ account }: { account: Account }) {
         <PasswordField
           label={t('account.repeatPasswordPlaceholder')}
           autoComplete="new-password"
+          hint=""
           readOnly={form.isBusy}
           {...form.field('repeated')}
         />

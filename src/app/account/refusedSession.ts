@@ -4,13 +4,27 @@ import { phone, type Subscription } from '../../phone/index.ts';
 import { i18n } from '../i18n/i18n.ts';
 import { navigationRef } from '../shell/NavigationHistoryProvider.tsx';
 
+/** Stands until the user has read it: the app may be closed just then, and nothing would be sent from then on. */
+const UNREAD = 've_session_ended';
+
 /**
  * The backend has ended the session, because the password was changed on another phone or nobody used this one for long.
  * Everything stays here and goes on waiting to be sent; the user is told once and can sign in again.
  */
-export const watchRefusedSession = (): Subscription =>
-  phone.events.on<string>(SESSION_REFUSED_EVENT, async (token) => {
+export function watchRefusedSession(): Subscription {
+  void phone.store.get(UNREAD).then(
+    (unread) => (unread ? tell() : undefined),
+    () => {},
+  );
+  return phone.events.on<string>(SESSION_REFUSED_EVENT, async (token) => {
     if (!(await dropUserToken(token))) return;
-    void phone.dialogs.alert(i18n.t('app.session.endedTitle'), i18n.t('app.session.endedBody'));
-    if (navigationRef.isReady()) navigationRef.navigate('Login');
+    await phone.store.set(UNREAD, 'true').catch(() => {});
+    await tell();
   });
+}
+
+async function tell(): Promise<void> {
+  if (navigationRef.isReady()) navigationRef.navigate('Login');
+  await phone.dialogs.alert(i18n.t('app.session.endedTitle'), i18n.t('app.session.endedBody'));
+  await phone.store.remove(UNREAD).catch(() => {});
+}

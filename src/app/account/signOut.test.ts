@@ -68,8 +68,11 @@ describe('a sign-out', () => {
   });
 });
 
-test('a session that the server has ended takes its own token alone, and is told once', async () => {
-  const alert = vi.spyOn(phone.dialogs, 'alert').mockResolvedValue();
+test('a session that the server has ended takes its own token alone, and is told until it is read', async () => {
+  const alert = vi
+    .spyOn(phone.dialogs, 'alert')
+    .mockReturnValueOnce(new Promise(() => {}))
+    .mockResolvedValue();
   const watching = watchRefusedSession();
   await signIn('old');
   await getUserInfo();
@@ -88,4 +91,8 @@ test('a session that the server has ended takes its own token alone, and is told
   expect(await phone.store.get('user-token')).toBe('new');
   expect(alert).toHaveBeenCalledTimes(1);
   watching.remove();
+
+  watchRefusedSession().remove(); // the app was closed before anybody had read it
+  await expect.poll(() => alert.mock.calls.length).toBe(2);
+  await expect.poll(() => phone.store.get('ve_session_ended')).toBeNull();
 });

@@ -1,0 +1,243 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { getUserInfo, setUserInfo, writeSessionKeys } from '../../core/session/session.ts';
+import { getSyncQueue } from '../../core/store/syncQueue.ts';
+import { phone } from '../../phone/index.ts';
+import { memoryStore } from '../../phone/memoryStore.ts';
+import { COUNTRY_OPTIONS, type CountryOption } from '../i18n/countries.ts';
+import { textsReady } from '../i18n/i18n.ts';
+import { readAccount, saveUserName } from './accountProfile.ts';
+import { AVATAR_OPTIONS } from './avatars.ts';
+import { checkCompany, registerCompany } from './companyRegistration.ts';
+import { confirmEmail } from './confirmation.ts';
+import { redeemInvitation } from './invitation.ts';
+import { checkPasswordChange } from './passwordChange.ts';
+import { checkReset, requestResetCode, resetPassword } from './passwordReset.ts';
+import { register } from './registration.ts';
+import { signInWithGoogle, signInWithLink, signInWithPassword } from './signIn.ts';
+
+vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
+
+interface Answer {
+  status?: number;
+  /** JSON, or a text that is none. */
+  body?: unknown;
+  /** No answer at all. */
+  error?: Error;
+}
+
+let sent: { path: string; body: Record<string, unknown>; headers: Record<string, string> }[];
+
+/** A backend that gives every call the same answer. */
+const answerWith = ({ status = 200, body = {}, error }: Answer) =>
+  vi.stubGlobal('fetch', async (address: string, { body: text, headers }: RequestInit & { headers: never }) => {
+    sent.push({ path: address.replace('https://velmora.test', ''), body: JSON.parse(String(text)), headers });
+    if (error) throw error;
+    return new Response(typeof body === 'string' ? body : JSON.stringify(body), { status });
+  });
+
+beforeAll(textsReady);
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  phone.store = memoryStore();
+  sent = [];
+});
+afterEach(() => {
+  phone.googleSignIn = undefined;
+});
+
+const reset = { email: ' Ayse@Mail.org ', code: ' 123456 ', password: 'gizli1 ', repeated: 'gizli1 ' };
+const company = {
+  sirket_adi: 'Deneme',
+  vergi_no: '',
+  yetkili_ad_soyad: 'Ece',
+  yetkili_email: 'ece@firma.example',
+  yetkili_telefon: '(212) 000-00 00',
+  adres: 'Örnek Sokak 1',
+  calisan_sayisi: ' 25 ',
+};
+const person = {
+  name: 'Ayşe ',
+  email: 'Ayse@Mail.org',
+  password: ' gizli1',
+  country: COUNTRY_OPTIONS[0] as CountryOption,
+  avatar: AVATAR_OPTIONS[0],
+};
+const calls = {
+  signIn: () => signInWithPassword(' ayse ', ' gizli1'),
+  register: () => register(person),
+  confirm: () => confirmEmail('a@b.org', '123456'),
+  requestCode: () => requestResetCode(reset),
+  reset: () => resetPassword(reset),
+  company: () => registerCompany(company),
+  invite: () => redeemInvitation({ kod: ' abc ', adSoyad: 'Can', sifre: ' gizli1 ' }),
+};
+
+test.each<{ call: keyof typeof calls; answer: Answer; title: string; body: string }>([
+  { call: 'signIn', answer: { status: 401, body: { message: 'Wrong.' } }, title: 'Error', body: 'Wrong.' },
+  { call: 'signIn', answer: { status: 500 }, title: 'Error', body: 'An HTTP 500 error occurred.' },
+  {
+    call: 'signIn',
+    answer: { status: 502, body: '<html>' },
+    title: 'Data Error',
+    body: 'The server returned invalid data. HTTP 502',
+  },
+  { call: 'signIn', answer: {}, title: 'Login failed', body: 'The credentials are incorrect!' },
+  {
+    call: 'signIn',
+    answer: { error: new TypeError('offline') },
+    title: 'Connection Error',
+    body: 'The server could not be reached. Please try again.',
+  },
+  {
+    call: 'register',
+    answer: { status: 503, body: { message: 'Not done.', mailMessage: 'No mail.' } },
+    title: 'Error',
+    body: 'Not done.\n\nNo mail.',
+  },
+  { call: 'register', answer: { status: 500 }, title: 'Error', body: 'An HTTP 500 error occurred.' },
+  {
+    call: 'register',
+    answer: { status: 500, body: 'oops' },
+    title: 'Data Error',
+    body: 'Invalid data was received from the server.',
+  },
+  {
+    call: 'register',
+    answer: { body: { success: false } },
+    title: 'Error',
+    body: 'Registration failed! Please try again.',
+  },
+  { call: 'confirm', answer: { status: 404, body: { msg: 'Yok.' } }, title: 'Sunucu Hatasi', body: 'Yok.' },
+  { call: 'confirm', answer: {}, title: 'Error', body: 'Kod yanlis veya suresi dolmus!' },
+  { call: 'requestCode', answer: { body: { success: false, message: 'Sonra.' } }, title: 'Hata', body: 'Sonra.' },
+  { call: 'reset', answer: { status: 500 }, title: 'Hata', body: 'HTTP 500 hatasi olustu.' },
+  { call: 'company', answer: { status: 500, body: '' }, title: 'Sunucu Hatasi', body: 'Sunucu hatasi olustu (500).' },
+  { call: 'company', answer: {}, title: 'Hata', body: 'Kurumsal hesap olusturulamadi.' },
+  {
+    call: 'invite',
+    answer: { status: 400, body: { hata: 'unread' } },
+    title: 'Sunucu Hatası',
+    body: 'Sunucudan geçerli yanıt alınamadı (400).',
+  },
+  { call: 'invite', answer: { body: { hata: 'Kullanıldı.' } }, title: 'Hata', body: 'Kullanıldı.' },
+  { call: 'invite', answer: { body: '' }, title: 'Hata', body: 'Davet kodu geçersiz veya süresi dolmuş.' },
+])('$call answered with $answer says "$title": "$body"', async ({ call, answer, title, body }) => {
+  answerWith(answer);
+  expect(await calls[call]()).toEqual({ title, body });
+});
+
+test('what is typed goes out as each call wants it, without a session', async () => {
+  await writeSessionKeys([['user-token', 'of somebody else']]);
+  answerWith({});
+  for (const call of Object.values(calls)) await call();
+  expect(sent.every(({ headers }) => !('Authorization' in headers))).toBe(true);
+  expect(sent.map(({ body }) => body)).toMatchObject([
+    { login: 'ayse', email: 'ayse', password: ' gizli1' },
+    { name: 'Ayşe ', email: 'Ayse@Mail.org', password: ' gizli1', country: 'Afghanistan', avatar: 'avatar_runner' },
+    { email: 'a@b.org', code: '123456' },
+    { email: 'ayse@mail.org' },
+    { email: 'ayse@mail.org', code: '123456', newPassword: 'gizli1 ' },
+    { ...company, calisan_sayisi: 25 },
+    { kod: ' abc ', adSoyad: 'Can', sifre: ' gizli1 ' },
+  ]);
+});
+
+test.each([
+  { change: { adres: ' ' }, fields: ['adres'], why: 'an empty address' },
+  { change: { yetkili_email: 'ece@firma.example ' }, fields: ['yetkili_email'], why: 'a blank behind the address' },
+  { change: { yetkili_email: 'ece@firma.' }, fields: ['yetkili_email'], why: 'no ending' },
+  { change: { yetkili_telefon: '212 000 00 0' }, fields: ['yetkili_telefon'], why: 'nine digits' },
+  { change: { calisan_sayisi: 'abc' }, fields: ['calisan_sayisi'], why: 'no number' },
+  { change: { calisan_sayisi: '0' }, fields: ['calisan_sayisi'], why: 'nobody' },
+  { change: {}, fields: undefined, why: 'nothing: all is well' },
+])('a company is refused for $why', ({ change, fields }) => {
+  expect(checkCompany({ ...company, ...change })?.fields).toEqual(fields);
+});
+
+test.each([
+  { current: 'old', changed: ' ', repeated: '', reason: 'passwordMissing' },
+  { current: 'old', changed: ' 12345 ', repeated: ' 12345 ', reason: 'passwordShort' },
+  { current: 'old', changed: '123456', repeated: '123456 ', reason: 'passwordMismatch' },
+  { current: 'old', changed: ' 123456', repeated: ' 123456', reason: undefined },
+])('a change to "$changed" and "$repeated" is refused as $reason', ({ reason, ...form }) => {
+  expect(checkPasswordChange(form)?.reason).toBe(reason);
+});
+
+test('a reset speaks of differing passwords before short ones', () => {
+  expect(checkReset({ ...reset, password: '12345', repeated: '54321' })?.fields).toEqual(['repeated']);
+  expect(checkReset({ ...reset, password: '12345', repeated: '12345' })?.fields).toEqual(['password']);
+  expect(checkReset({ ...reset, code: ' ' })?.fields).toEqual(['code']);
+  expect(checkReset(reset)).toBeNull();
+});
+
+test('a registration leaves whoever is signed in on this phone alone', async () => {
+  answerWith({ body: { success: true } });
+  await writeSessionKeys([
+    ['user-token', 'secret'],
+    ['userName', 'Can'],
+  ]);
+  expect((await register(person)).done).toBe(true);
+  expect(await phone.store.getMany(['userName', 'userEmail', 'userCountry'])).toEqual(['Can', null, 'Afghanistan']);
+});
+
+test('a new name is there at once, and waits for a backend that is away', async () => {
+  answerWith({ error: new TypeError('offline') });
+  await setUserInfo({ id: '1007', email: 'ece@firma.example', name: 'Ece', sirketId: '1001' });
+  await saveUserName(await readAccount(), 'Ece Kaya');
+  expect(await getUserInfo()).toMatchObject({ id: '1007', name: 'Ece Kaya', sirketId: '1001' });
+  await expect.poll(getSyncQueue).toMatchObject([{ endpoint: '/profile/update', payload: { name: 'Ece Kaya' } }]);
+});
+
+describe('a sign-in', () => {
+  const account = { token: 'secret', email: 'ece@firma.example', userId: 1007, name: 'Ece' };
+  const rights = { role: 'user', userType: 'corporate_manager', sirketId: '1001', kurumsalUye: true };
+
+  test('stores who it is, with the rights that open the employer screens', async () => {
+    await setUserInfo({ id: '1007', email: account.email, kilo: 61, boy: 168 }); // from before the session ended
+    answerWith({ body: { ...account, ...rights } });
+    expect(await signInWithPassword(account.email, 'gizli1')).toMatchObject({ done: true, title: 'Success' });
+    expect(await getUserInfo()).toMatchObject({ id: '1007', name: 'Ece', ...rights, kilo: 61, demo: false });
+    expect(await phone.store.getMany(['user-token', 'userToken'])).toEqual(['secret', 'secret']);
+  });
+
+  test('on the web counts only when it brings back the value that this phone has made, and once', async () => {
+    const open = vi.fn<typeof phone.links.open>().mockResolvedValue();
+    phone.links = { ...phone.links, open };
+    expect(await signInWithGoogle()).toBeNull(); // no sign-in on the phone itself
+    const opened = new URL(open.mock.calls[0]?.[0] ?? '');
+    expect(opened.pathname).toBe('/auth/social/google/start');
+    const state = opened.searchParams.get('state') ?? '';
+    expect(opened.searchParams.get('redirect_uri')).toBe('https://velmora.test/auth/callback');
+
+    const link = (made: string) =>
+      `velmora://auth/callback?${new URLSearchParams({ ...account, userId: '1007', success: '1', provider: 'Google', state: made })}`;
+    const refused = { title: 'Connection Error', body: 'Social sign-in could not be completed.' };
+    expect(await signInWithLink(link('made up'))).toEqual(refused);
+    expect(await phone.store.get('user-token')).toBeNull();
+    expect(await signInWithLink(link(state))).toMatchObject({ done: true, body: 'Google account signed in.' });
+    expect(await signInWithLink(link(state))).toEqual(refused);
+  });
+
+  test.each([
+    { link: 'velmora://auth/callback?success=0&message=Not%20now', body: 'Not now' },
+    { link: 'velmora://auth/callback?success=0', body: undefined },
+    { link: 'velmora://payment/callback?success=1', body: undefined },
+  ])('that did not work says $body for $link', async ({ link, body }) => {
+    expect((await signInWithLink(link))?.body).toBe(body);
+  });
+
+  test('with the phone’s own Google account needs no browser, and can be cancelled', async () => {
+    const open = vi.fn();
+    phone.links = { ...phone.links, open };
+    const signIn = vi
+      .fn()
+      .mockResolvedValueOnce({ type: 'cancelled' })
+      .mockResolvedValue({ type: 'success', idToken: 'id' });
+    phone.googleSignIn = { configure: () => {}, hasPlayServices: async () => {}, signOut: async () => {}, signIn };
+    answerWith({ body: account });
+    expect(await signInWithGoogle()).toBeNull();
+    expect(await signInWithGoogle()).toMatchObject({ done: true, body: 'Signed in with Google.' });
+    expect(sent.map(({ path }) => path)).toContain('/auth/social/google/native');
+    expect(open).not.toHaveBeenCalled();
+  });
+});

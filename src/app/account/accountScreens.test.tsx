@@ -1,0 +1,96 @@
+import { NavigationContext } from '@react-navigation/core';
+import axe from 'axe-core';
+import type { ComponentProps, ComponentType } from 'react';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../../ui/theme.css';
+import english from '../../locales/en.json' with { type: 'json' };
+import { phone } from '../../phone/index.ts';
+import { memoryStore } from '../../phone/memoryStore.ts';
+import { i18n, textsReady } from '../i18n/i18n.ts';
+import DavetKullanEkrani from './DavetKullanEkrani.tsx';
+import EmailOnay from './EmailOnay.tsx';
+import HesabimEkrani from './HesabimEkrani.tsx';
+import KayitOl from './KayitOl.tsx';
+import KurumsalKayitEkrani from './KurumsalKayitEkrani.tsx';
+import LoginScreen from './LoginScreen.tsx';
+import SifremiUnuttum from './SifremiUnuttum.tsx';
+
+type Navigation = ComponentProps<typeof NavigationContext>['value'];
+
+const route = { params: { email: 'a.person.with.a.long.address@department.example.com' } };
+const navigation = { navigate: vi.fn(), dispatch: vi.fn(), reset: vi.fn() };
+
+const show = (Screen: ComponentType<{ route: typeof route }>) =>
+  render(
+    <NavigationContext value={navigation as unknown as Navigation}>
+      <Screen route={route} />
+    </NavigationContext>,
+  );
+
+const twice = (texts: object): object =>
+  Object.fromEntries(
+    Object.entries(texts).map(([name, text]) => [name, typeof text === 'string' ? `${text} ${text}` : twice(text)]),
+  );
+
+beforeAll(async () => {
+  await textsReady();
+  i18n.addResourceBundle('xx', 'translation', twice(english));
+});
+beforeEach(() => {
+  phone.store = memoryStore();
+  phone.dialogs = { alert: vi.fn().mockResolvedValue(undefined) };
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test.each<[string, ComponentType<{ route: typeof route }>]>([
+  ['sign-in', LoginScreen],
+  ['registration', KayitOl],
+  ['confirmation', EmailOnay],
+  ['password reset', SifremiUnuttum],
+  ['company', KurumsalKayitEkrani],
+  ['invite', DavetKullanEkrani],
+  ['own account', HesabimEkrani],
+])('%s: everybody can use it, on a small phone, with large and with long texts', async (_, Screen) => {
+  await page.viewport(360, 740);
+  await show(Screen);
+  vi.stubGlobal('fetch', async () => Response.json({ success: true })); // the reset has a second step
+  await expect
+    .poll(() => {
+      Array.from(document.querySelectorAll<HTMLElement>('[type="submit"]')).at(-1)?.click();
+      return document.querySelector('[aria-invalid]');
+    })
+    .not.toBeNull();
+  for (const { size, language } of [
+    { size: '100%', language: 'en' },
+    { size: '200%', language: 'en' },
+    { size: '100%', language: 'xx' },
+  ]) {
+    document.documentElement.style.fontSize = size;
+    await i18n.changeLanguage(language);
+    const { violations } = await axe.run(document.body, { resultTypes: ['violations'] });
+    expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`)).toEqual([]);
+    expect(document.documentElement.scrollWidth).toBe(innerWidth);
+  }
+  document.documentElement.style.fontSize = '';
+  await i18n.changeLanguage('en');
+});
+
+test('a refused form leads to the field to mend, a second tap sends nothing', async () => {
+  const answers = vi.fn(() => new Promise<Response>(() => {}));
+  vi.stubGlobal('fetch', answers);
+  await show(LoginScreen);
+  await page.getByRole('textbox', { name: 'E-posta veya kullanici adi' }).fill('ayse');
+  await userEvent.keyboard('{Enter}');
+  const password = page.getByLabelText('Password', { exact: true });
+  await expect.element(password).toHaveFocus();
+  await expect.element(password).toHaveAccessibleDescription('Please fill this in.');
+  await page.getByRole('button', { name: 'Show password' }).click();
+  await password.fill('gizli1');
+  await expect.element(password).toHaveAttribute('type', 'text');
+  await password.click();
+  await userEvent.keyboard('{Enter}{Enter}');
+  await page.getByRole('button', { name: 'Signing in...' }).click({ force: true });
+  expect(answers).toHaveBeenCalledTimes(1);
+});
