@@ -1,3 +1,5 @@
+import { once } from 'node:events';
+import { Worker } from 'node:worker_threads';
 import type { Browser, Page } from 'playwright';
 import { createAccount } from '../server/accounts/accounts.ts';
 import { openSession } from '../server/accounts/sessions.ts';
@@ -116,21 +118,8 @@ export const measures: Measure[] = [
     async measure({ url, services }) {
       const id = await createAccount(services.db, { name: 'Deniz', email: `${Math.random()}@example.com` });
       const token = await openSession(services.db, id);
-      const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' };
-      const save = async (i: number) => {
-        const meal = { id: `m${i}`, kind: 'food', title: 'Çorba', amountLabel: '1', calories: 90, waterGlasses: 0 };
-        const body = JSON.stringify({ ...meal, userId: id, createdAt: new Date().toISOString() });
-        const start = performance.now();
-        await fetch(`${url}/endpoints/consumption.php?action=save`, { method: 'POST', headers, body });
-        return performance.now() - start;
-      };
-      const times: number[] = [];
-      // Fifty phones, each sending its next save when the last one is answered.
-      await Promise.all(
-        Array.from({ length: 50 }, async (_, phone) => {
-          for (let i = 0; i < 20; i += 1) times.push(await save(phone * 20 + i));
-        }),
-      );
+      const phones = new Worker(new URL('./savingPhones.ts', import.meta.url), { workerData: { url, id, token } });
+      const [times] = (await once(phones, 'message')) as [number[]];
       return times.toSorted((a, b) => a - b)[times.length / 2] as number;
     },
   },
