@@ -33,8 +33,12 @@ export function ListRow({ picture, title, line, value, onClick, children }: List
         <span className={css.title}>{title}</span>
         {line && <span className={css.line}>{line}</span>}
       </span>
-      {value && <span className={css.value}>{value}</span>}
-      {onClick && <Icon path={mdiChevronRight} className={css.sign} />}
+      {(value || onClick) && (
+        <span className={css.end}>
+          {value && <span className={css.value}>{value}</span>}
+          {onClick && <Icon path={mdiChevronRight} className={css.sign} />}
+        </span>
+      )}
     </>
   );
   return (

@@ -1,26 +1,37 @@
 import type { ReactNode } from 'react';
 import css from './TileGrid.module.css';
 
-/** Equal tiles, at most three to a row, fewer when the text is large. */
-export function TileGrid({ children }: { children: ReactNode }) {
-  return <ul className={css.grid}>{children}</ul>;
+interface TileGridProps {
+  /** The most tiles to a row; there are fewer when the text is large. */
+  perRow?: 2 | 3;
+  children: ReactNode;
+}
+
+/** Equal tiles. */
+export function TileGrid({ perRow = 3, children }: TileGridProps) {
+  return <ul className={perRow === 2 ? `${css.grid} ${css.two}` : css.grid}>{children}</ul>;
 }
 
 interface TileProps {
-  /** An emoji or an `Icon`. */
+  /** An emoji, a flag, an `Icon`. */
   picture: ReactNode;
   label: string;
+  /** One quiet line more. */
+  line?: string;
+  /** Tells of tiles that are a choice which one is chosen. */
+  selected?: boolean;
   onClick: () => void;
 }
 
-export function Tile({ picture, label, onClick }: TileProps) {
+export function Tile({ picture, label, line, selected, onClick }: TileProps) {
   return (
     <li className={css.cell}>
-      <button type="button" className={css.tile} onClick={onClick}>
+      <button type="button" className={css.tile} aria-pressed={selected} onClick={onClick}>
         <span className={css.picture} aria-hidden="true">
           {picture}
         </span>
         <span className={css.label}>{label}</span>
+        {line && <span className={css.line}>{line}</span>}
       </button>
     </li>
   );

@@ -36,7 +36,7 @@ async function fill(current = {}, known = {}) {
   return (key: string) => i18n.t(key, { defaultValue: '-', skipInterpolation: true });
 }
 
-test.each([
+test.each<[string, string | undefined, boolean, string]>([
   ['Open', undefined, true, 'missing'],
   ['Open', ' ', true, 'blank'],
   ['Open', 'Open', true, 'still English'],

@@ -1,0 +1,86 @@
+import { useNavigation } from '@react-navigation/core';
+import { useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { getUserInfo } from '../../core/session/session.ts';
+import { getStories, STORIES, type Story, saveExitRating } from '../../core/store/stories.ts';
+import { phone } from '../../phone/index.ts';
+import { EmptyState } from '../../ui/EmptyState.tsx';
+import { LoadingState } from '../../ui/LoadingState.tsx';
+import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { ScreenBody } from '../../ui/ScreenBody.tsx';
+import { SectionCard } from '../../ui/SectionCard.tsx';
+import { StarRating } from '../../ui/StarRating.tsx';
+import css from './BasariHikayeleriEkrani.module.css';
+
+const DATE_FORMS: Record<string, string> = { el: 'el-GR', tr: 'tr-TR' };
+/** The sample speaks the language of the screen; everybody else's story stays as it was written. */
+const [sample] = STORIES.initial;
+
+/** What members tell, and the stars that the reader gives the app. */
+export default function BasariHikayeleriEkrani() {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const [stories, setStories] = useState<Story[]>();
+  useEffect(() => {
+    getStories().then(setStories, () => setStories([]));
+  }, []);
+
+  return (
+    <ScreenBody eyebrow={t('stories.eyebrow')} title={t('stories.title')} subtitle={t('stories.subtitle')}>
+      <SectionCard
+        title={t('stories.readTitle')}
+        aside={
+          <button type="button" className={css.back} onClick={() => navigation.goBack()}>
+            {t('common.back')}
+          </button>
+        }
+      >
+        {!stories && <LoadingState label={t('common.loading')} />}
+        {stories?.length === 0 && <EmptyState picture="📖" text={t('stories.empty')} />}
+        {stories?.map((story) => (
+          <StoryEntry key={story.id} story={story} />
+        ))}
+      </SectionCard>
+      <RatingCard />
+    </ScreenBody>
+  );
+}
+
+function StoryEntry({ story: { title, story, userName, rating, createdAt } }: { story: Story }) {
+  const { t, i18n } = useTranslation();
+  const date = new Date(createdAt).toLocaleDateString(DATE_FORMS[i18n.language] ?? 'en-US');
+  return (
+    <article className={css.story}>
+      <h3>{title === sample?.title ? t('stories.defaultStoryTitle', { defaultValue: title }) : title}</h3>
+      <p className={css.author}>{`${userName} • ${rating}/5 • ${date}`}</p>
+      <p>{story === sample?.story ? t('stories.defaultStoryBody', { defaultValue: story }) : story}</p>
+    </article>
+  );
+}
+
+function RatingCard() {
+  const { t } = useTranslation();
+  const [rating, setRating] = useState(5);
+  const [isSaving, setSaving] = useState(false);
+
+  const save = async () => {
+    setSaving(true);
+    try {
+      await saveExitRating({ userId: (await getUserInfo()).id || '0', rating });
+      void phone.dialogs.alert(t('stories.ratingSavedTitle'), t('stories.ratingSavedBody', { rating }));
+    } catch (error) {
+      console.warn('[Stories] rating not saved:', error);
+      void phone.dialogs.alert(t('stories.ratingErrorTitle'), t('stories.ratingErrorBody'));
+    }
+    setSaving(false);
+  };
+
+  return (
+    <SectionCard title={t('stories.rateAppTitle')} hint={t('stories.rateAppBody')}>
+      <StarRating label={t('stories.rateAppTitle')} rating={rating} disabled={isSaving} onRate={setRating} />
+      <RaisedButton wide busy={isSaving} onClick={save}>
+        {t('stories.rateAppSubmit')}
+      </RaisedButton>
+    </SectionCard>
+  );
+}

@@ -1,0 +1,56 @@
+import { mdiTranslate } from '@mdi/js';
+import { useNavigation } from '@react-navigation/core';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { phone } from '../../phone/index.ts';
+import { HeroCard } from '../../ui/HeroCard.tsx';
+import { Icon } from '../../ui/Icon.tsx';
+import { ListRow, RowList } from '../../ui/ListRow.tsx';
+import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { ScreenBody } from '../../ui/ScreenBody.tsx';
+import { SectionCard } from '../../ui/SectionCard.tsx';
+import { signOut } from '../account/signOut.ts';
+import { SUPPORTED_LANGUAGES } from '../i18n/i18n.ts';
+import { VoiceSettingsCard } from './VoiceSettingsCard.tsx';
+
+const WARNING = { background: 'var(--danger-soft)', color: 'var(--danger)' };
+
+export default function AyarlarEkrani() {
+  const { t, i18n } = useTranslation();
+  const navigation = useNavigation();
+  const [isSigningOut, setSigningOut] = useState(false);
+  const language = SUPPORTED_LANGUAGES.find(({ code }) => code === i18n.language);
+
+  const handleLogout = async () => {
+    setSigningOut(true);
+    await signOut();
+    setSigningOut(false);
+    const ok = { text: t('common.ok'), onPress: () => navigation.navigate('Login') };
+    await phone.dialogs.alert('Velmora', t('profileScreen.logoutBody'), [ok]);
+  };
+
+  return (
+    <ScreenBody>
+      <HeroCard picture="⚙️" headline={t('settings.title')} text={t('settings.subtitle')} />
+      <SectionCard>
+        <RowList>
+          <ListRow
+            picture={<Icon path={mdiTranslate} />}
+            title={t('home.languageTitle')}
+            value={language?.nativeLabel}
+            onClick={() => navigation.navigate('DilSecici')}
+          />
+        </RowList>
+      </SectionCard>
+      <VoiceSettingsCard />
+      <SectionCard title={t('settings.account')}>
+        <RaisedButton wide look="soft" tone="light" onClick={() => navigation.navigate('Profil')}>
+          {t('settings.goProfile')}
+        </RaisedButton>
+        <RaisedButton wide look="soft" style={WARNING} busy={isSigningOut} onClick={handleLogout}>
+          {t('settings.logout')}
+        </RaisedButton>
+      </SectionCard>
+    </ScreenBody>
+  );
+}
