@@ -1,4 +1,5 @@
-import { addDays, boundsOfDay, dayOf } from '../days.ts';
+import { sql } from 'kysely';
+import { boundsOfDay, dayOf } from '../days.ts';
 import type { Db } from '../db/database.ts';
 import { meals } from '../records/meals.ts';
 import { listRecords } from '../records/ownedRecords.ts';
@@ -27,26 +28,24 @@ export const figureOf = async (db: Db, metric: Metric, { day, ...days }: Omit<Da
   (await dayFigures(db, metric, { ...days, from: day, to: day })).get(day);
 
 async function readFigures(db: Db, metric: Metric, { owner, from, to }: Days) {
-  const readings = db
-    .selectFrom('readings')
-    .where('owner', '=', owner)
-    .where('metric', '=', metric)
-    // The index goes by time: no zone is a day away from UTC, and no clock that is believed more than a day ahead.
-    .where('readings.changedAt', '>=', addDays(from, -2))
-    .where('readings.changedAt', '<', addDays(to, 2))
-    .where('readings.day', '>=', from)
-    .where('readings.day', '<=', to)
-    .where('source', '!=', 'jump_game'); // jumps and the calories they burnt
-  const newest = readings.select(({ fn }) => ['day', fn.max('changedAt').as('changedAt')]).groupBy('day');
-  const counted =
-    metric === 'steps'
-      ? readings.select(({ fn }) => ['day', fn.max('value').as('value')]).groupBy('day')
-      : readings
-          .innerJoin(newest.as('newest'), (join) =>
-            join.onRef('newest.day', '=', 'readings.day').onRef('newest.changedAt', '=', 'readings.changedAt'),
-          )
-          .select(['readings.day', 'value']);
-  return new Map((await counted.execute()).map(({ day, value }) => [day, value]));
+  const isOwn = sql`owner = ${owner} and metric = ${metric}`;
+  const isCounted = sql`source <> 'jump_game'`; // jumps and the calories they burnt
+  const highest = sql`
+    select day, max(value) as value from readings
+    where ${isOwn} and day between ${from} and ${to} and ${isCounted} group by day`;
+  // From each day to the one before it, without a look at the hundreds of heart rates that a day can have.
+  const newest = sql`
+    with recursive days (day) as (
+      select max(day) from readings where ${isOwn} and day <= ${to}
+      union all
+      select (select max(day) from readings where ${isOwn} and day < days.day) from days where days.day >= ${from}
+    )
+    select day, (
+      select value from readings where ${isOwn} and day = days.day and ${isCounted} order by "changedAt" desc limit 1
+    ) as value from days where day >= ${from}`;
+  const { rows } = await (metric === 'steps' ? highest : newest).execute(db);
+  const figures = rows as { day: string; value: number | null }[];
+  return new Map(figures.flatMap(({ day, value }): [string, number][] => (value === null ? [] : [[day, value]])));
 }
 
 /** Meals and drinks have no day of their own: they count on that of whoever asks. */

@@ -114,7 +114,9 @@ export async function listReadings(
     .select(['id', 'owner as userId', 'value', 'unit', 'source', 'recordedAt', 'glasses'])
     .where('owner', '=', owner)
     .where('metric', '=', metric)
+    .where('day', '>=', addDays(from.slice(0, 10), -1)) // the index goes by day, and no zone is a day away from UTC
     .where('changedAt', '>=', from)
+    .orderBy('day', 'desc')
     .orderBy('changedAt', 'desc')
     .limit(limit)
     .execute();
