@@ -33,7 +33,7 @@ const nights = family({
   }),
   key: (night) => night.id,
   at: (night) => night.startedAt,
-  again: 'replaces',
+  again: { newest: (night) => night.updatedAt },
 });
 
 const sleepDay = z.object({
@@ -81,7 +81,7 @@ function mergeSleepDays(older: SleepDay, newer: SleepDay): SleepDay {
     ...Object.fromEntries(figures),
     startTime: starts.sort()[0],
     endTime: ends.sort().at(-1),
-    createdAt: older.createdAt,
+    createdAt: [older.createdAt, newer.createdAt].sort()[0] as string,
   };
 }
 
