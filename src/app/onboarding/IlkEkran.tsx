@@ -1,88 +1,21 @@
 import { type NavigationProp, type ParamListBase, StackActions, useNavigation } from '@react-navigation/core';
-import { useDeferredValue, useEffect, useState } from 'react';
-import { ButtonRow, RaisedButton } from '../../ui/RaisedButton.tsx';
-import { HeartRatePreview } from './HeartRatePreview.tsx';
-import css from './IlkEkran.module.css';
-import { IntroLinks } from './IntroLinks.tsx';
-import { forwardSignedInUser, startDemoSession } from './introSession.ts';
-import { AICaloriePreview, FallDetectPreview, PhotoPreview, StepCaloriePreview, WaterTracker } from './previews.tsx';
-import { useIntroTranslator } from './useIntroTranslator.ts';
+import { useLayoutEffect, useState } from 'react';
+import { IntroPage } from './IntroPage.tsx';
+import { forwardSignedInUser } from './introSession.ts';
 
-const SATELLITES = ['❤️', '💧', '🥗', '🌙'];
-
-/** The way in: shows what the app does, and sends whoever is signed in straight home. */
+/**
+ * The way in. Whoever is signed in goes straight home, so nothing is drawn before that is known: it takes a moment, and
+ * the page's own start picture stays until then.
+ */
 export default function IlkEkran() {
-  const t = useIntroTranslator();
   const navigation = useNavigation<NavigationProp<ParamListBase>>();
-  const [isStarting, setIsStarting] = useState(false);
-  /** What lies below the fold is drawn right after the rest, in small steps. */
-  const isWhole = useDeferredValue(true, false);
+  const [isChecked, setIsChecked] = useState(false);
   const openHome = () => navigation.dispatch(StackActions.replace('AnaSayfaCanliEntegre'));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: asked once each time the screen is mounted
-  useEffect(() => {
-    void forwardSignedInUser(openHome);
+  useLayoutEffect(() => {
+    void forwardSignedInUser(openHome).finally(() => setIsChecked(true));
   }, []);
 
-  const startDemo = async () => {
-    setIsStarting(true);
-    await startDemoSession(openHome).catch((error) => console.warn('[IlkEkran] demo not started:', error));
-    setIsStarting(false);
-  };
-
-  const info = [
-    t('home.heartbeat', { defaultValue: 'Heartbeat' }),
-    t('home.steps', { defaultValue: 'Steps' }),
-    t('home.calories', { defaultValue: 'Calories' }),
-  ].join(', ');
-
-  return (
-    <main className={css.page}>
-      <header className={css.head}>
-        <div className="brand">
-          <img src="/icon.svg" alt="" />
-          {t('common.appName', { defaultValue: 'Velmora' })}
-          {SATELLITES.map((emoji) => (
-            <span key={emoji} className={css.satellite} aria-hidden="true">
-              {emoji}
-            </span>
-          ))}
-        </div>
-        <h1 className={css.title}>{t('home.title', { defaultValue: 'Home' })}</h1>
-        <p className={css.info}>{`${t('common.welcome', { defaultValue: 'Welcome' })}. ${info}.`}</p>
-      </header>
-
-      <div className={css.previews}>
-        <AICaloriePreview />
-        <HeartRatePreview />
-        {isWhole && (
-          <>
-            <FallDetectPreview />
-            <WaterTracker />
-            <PhotoPreview />
-            <StepCaloriePreview />
-          </>
-        )}
-      </div>
-
-      {isWhole && <IntroLinks />}
-
-      <footer className={css.doors}>
-        <ButtonRow>
-          <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('Login')}>
-            {t('auth.login', { defaultValue: 'Log in' })}
-          </RaisedButton>
-          <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('KayitOl')}>
-            {t('auth.signup', { defaultValue: 'Sign up' })}
-          </RaisedButton>
-          <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('KurumsalKayitEkrani')}>
-            {t('onboarding.corporate', { defaultValue: 'Kurumsal' })}
-          </RaisedButton>
-        </ButtonRow>
-        <RaisedButton wide busy={isStarting} onClick={startDemo}>
-          {t('onboarding.startDemo', { defaultValue: 'Start Demo' })}
-        </RaisedButton>
-      </footer>
-    </main>
-  );
+  return isChecked && <IntroPage openHome={openHome} />;
 }

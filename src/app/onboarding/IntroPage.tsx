@@ -1,0 +1,82 @@
+import { type NavigationProp, type ParamListBase, useNavigation } from '@react-navigation/core';
+import { useDeferredValue, useState } from 'react';
+import { ButtonRow, RaisedButton } from '../../ui/RaisedButton.tsx';
+import { HeartRatePreview } from './HeartRatePreview.tsx';
+import { IntroLinks } from './IntroLinks.tsx';
+import css from './IntroPage.module.css';
+import { startDemoSession } from './introSession.ts';
+import { AICaloriePreview, FallDetectPreview, PhotoPreview, StepCaloriePreview, WaterTracker } from './previews.tsx';
+import { useIntroTranslator } from './useIntroTranslator.ts';
+
+const SATELLITES = ['❤️', '💧', '🥗', '🌙'];
+
+/** Shows what the app does, and the ways in. */
+export function IntroPage({ openHome }: { openHome: () => void }) {
+  const t = useIntroTranslator();
+  const navigation = useNavigation<NavigationProp<ParamListBase>>();
+  const [isStarting, setIsStarting] = useState(false);
+  /** What lies below the fold is drawn right after the rest, in small steps. */
+  const isWhole = useDeferredValue(true, false);
+
+  const startDemo = async () => {
+    setIsStarting(true);
+    await startDemoSession(openHome).catch((error) => console.warn('[IlkEkran] demo not started:', error));
+    setIsStarting(false);
+  };
+
+  const info = [
+    t('home.heartbeat', { defaultValue: 'Heartbeat' }),
+    t('home.steps', { defaultValue: 'Steps' }),
+    t('home.calories', { defaultValue: 'Calories' }),
+  ].join(', ');
+
+  return (
+    <main className={css.page}>
+      <header className={css.head}>
+        <div className="brand">
+          <img src="/icon.svg" alt="" />
+          {t('common.appName', { defaultValue: 'Velmora' })}
+          {SATELLITES.map((emoji) => (
+            <span key={emoji} className={css.satellite} aria-hidden="true">
+              {emoji}
+            </span>
+          ))}
+        </div>
+        <h1 className={css.title}>{t('home.title', { defaultValue: 'Home' })}</h1>
+        <p className={css.info}>{`${t('common.welcome', { defaultValue: 'Welcome' })}. ${info}.`}</p>
+      </header>
+
+      <div className={css.previews}>
+        <AICaloriePreview />
+        <HeartRatePreview />
+        {isWhole && (
+          <>
+            <FallDetectPreview />
+            <WaterTracker />
+            <PhotoPreview />
+            <StepCaloriePreview />
+          </>
+        )}
+      </div>
+
+      {isWhole && <IntroLinks />}
+
+      <footer className={css.doors}>
+        <ButtonRow>
+          <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('Login')}>
+            {t('auth.login', { defaultValue: 'Log in' })}
+          </RaisedButton>
+          <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('KayitOl')}>
+            {t('auth.signup', { defaultValue: 'Sign up' })}
+          </RaisedButton>
+          <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('KurumsalKayitEkrani')}>
+            {t('onboarding.corporate', { defaultValue: 'Kurumsal' })}
+          </RaisedButton>
+        </ButtonRow>
+        <RaisedButton wide busy={isStarting} onClick={startDemo}>
+          {t('onboarding.startDemo', { defaultValue: 'Start Demo' })}
+        </RaisedButton>
+      </footer>
+    </main>
+  );
+}
