@@ -19,6 +19,7 @@ import { scoreCalls } from './score/points.ts';
 import { openServices } from './services.ts';
 import type { Settings } from './settings.ts';
 import { securityHeaders, serveWebApp } from './webApp.ts';
+import { worldCalls } from './world/healthTable.ts';
 
 /** Public values that the app reads before it starts. */
 const appConfig = call('GET /app-config.json', {
@@ -46,6 +47,7 @@ export const allCalls: Call[] = [
   ...challengeCalls,
   ...feedCalls,
   ...foodCalls,
+  ...worldCalls,
 ];
 
 /** The whole server, ready to listen. `logTo` is where its log goes instead of the standard output. */

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { startServer } from '../testServer.ts';
+
+const server = await startServer();
+
+/** Members of a country, each with twice the steps of the one before; only the first ones tell their weight. */
+async function membersIn(country: string, count: number, weighed: number) {
+  const members = await Promise.all(Array.from({ length: count }, () => server.member({ country })));
+  const recordedAt = new Date().toISOString();
+  for (const [i, { post }] of members.entries()) {
+    const reading = { id: 'a', unit: '', source: 'device', recordedAt, metric: 'steps', value: 1000 * 2 ** i };
+    await post('/endpoints/health_metric.php?action=upsert', reading);
+    const body = { recordedAt, currentWeight: i < weighed ? 70 + i : null, heightCm: 170 };
+    await post('/endpoints/body_metrics.php?action=save', body);
+  }
+  return members;
+}
+
+test('countries show the means of their members, but never those of a few', async () => {
+  await membersIn('Germany', 5, 4);
+  await membersIn('France', 4, 4);
+  const [ayse] = await membersIn('Turkiye', 3, 3);
+  await membersIn('Turkey', 2, 2);
+  const germany = { country_code: 'DE', country_name: 'Germany', avg_steps: 6200, avg_height: 170, users: 5 };
+  const turkey = { ...germany, country_code: 'TR', country_name: 'Turkey', avg_steps: 2000, avg_weight: 71 };
+
+  const { ulkeler } = (await server.phone().get('/dunya_saglik_tablosu.php?days=30')).body;
+  expect(ulkeler).toHaveLength(2);
+  expect(ulkeler).toEqual(expect.arrayContaining([germany, turkey]));
+  expect((await ayse?.get('/dunya_saglik_tablosu.php?days=30'))?.body.ulkeler[0]).toEqual(turkey);
+});

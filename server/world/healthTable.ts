@@ -1,0 +1,113 @@
+import { setImmediate } from 'node:timers/promises';
+import { COUNTRY_OPTIONS, getCountryCodeFromValue } from '../../src/app/i18n/countries.ts';
+import { call } from '../calls.ts';
+import { addDays } from '../days.ts';
+import type { Db } from '../db/database.ts';
+import { dayFigures } from '../figures/dayFigures.ts';
+import type { Metric } from '../figures/readings.ts';
+import { bodyMetricsOf } from '../records/bodyMetrics.ts';
+
+const DAYS = 30;
+const LASTS_MS = 60 * 60 * 1000;
+/** The mean of fewer would show what one person weighs. */
+const LEAST_MEMBERS = 5;
+
+type Figures = Record<string, number | undefined>;
+
+const mean = (values: number[]) =>
+  values.length > 0 ? values.reduce((sum, value) => sum + value, 0) / values.length : undefined;
+
+/** A member's daily means, as far as there are any. */
+async function figuresOf(db: Db, owner: string, today: string): Promise<Figures> {
+  const from = addDays(today, 1 - DAYS);
+  const daily = async (metric: Metric) => [
+    ...(await dayFigures(db, metric, { owner, from, to: today, zone: 'UTC' })).values(),
+  ];
+  const points = await db
+    .selectFrom('points')
+    .select('points')
+    .where('owner', '=', owner)
+    .where('day', '>=', from)
+    .execute();
+  const jumps = await db
+    .selectFrom('readings')
+    .select('value')
+    .where('owner', '=', owner)
+    .where('metric', '=', 'steps')
+    .where('source', '=', 'jump_game')
+    .where('slot', '>=', from)
+    .execute();
+  const { currentWeight, heightCm } = await bodyMetricsOf(db, owner);
+  return {
+    avg_vie: mean(points.map((day) => day.points)),
+    avg_steps: mean(await daily('steps')),
+    avg_sleep_min: mean((await daily('sleep')).map((hours) => hours * 60)),
+    avg_water: mean(await daily('water')),
+    avg_jump: mean(jumps.map((day) => day.value)),
+    avg_calories: mean(await daily('calories')),
+    avg_weight: currentWeight,
+    avg_height: heightCm ?? undefined,
+  };
+}
+
+/** What the members of each country make of their days, on average. */
+async function measureCountries(db: Db, today: string) {
+  const members = await db
+    .selectFrom('accounts')
+    .select(['id', 'country'])
+    .where('status', '=', 'active')
+    .where('country', 'is not', null)
+    .execute();
+  const countries = new Map<string, Figures[]>();
+  for (const { id, country } of members) {
+    const figures = await figuresOf(db, id, today);
+    const code = getCountryCodeFromValue(country);
+    if (Object.values(figures).some((figure) => figure !== undefined)) {
+      countries.set(code, [...(countries.get(code) ?? []), figures]);
+    }
+    await setImmediate(); // others are waiting for their answers
+  }
+  return [...countries]
+    .filter(([, { length }]) => length >= LEAST_MEMBERS)
+    .map(([country_code, all]) => {
+      const meanOf = (field: string) => {
+        const known = all.map((figures) => figures[field]).filter((figure) => figure !== undefined);
+        return known.length >= LEAST_MEMBERS ? Math.round(mean(known) as number) : undefined;
+      };
+      const country_name = COUNTRY_OPTIONS.find(({ code }) => code === country_code)?.name;
+      const means = Object.fromEntries(Object.keys(all[0] ?? {}).map((field) => [field, meanOf(field)]));
+      return { country_code, country_name, ...means, users: all.length };
+    });
+}
+
+const tables = new WeakMap<Db, { table: ReturnType<typeof measureCountries>; at: number }>();
+
+/** The table of the last hour. While a new one is made, the old one is shown. */
+function readTable(db: Db, now: string) {
+  const at = Date.parse(now);
+  const known = tables.get(db);
+  if (known && at - known.at < LASTS_MS) return known.table;
+  const next = { table: measureCountries(db, now.slice(0, 10)), at };
+  if (known)
+    known.at = at; // one is enough to make it anew
+  else tables.set(db, next);
+  next.table.then(
+    () => tables.set(db, next),
+    () => tables.delete(db),
+  );
+  return (known ?? next).table;
+}
+
+export const worldCalls = [
+  call('GET /dunya_saglik_tablosu.php', {
+    session: 'none',
+    demo: { ulkeler: [] },
+    answer: async ({ db, user, now }) => {
+      const own = user?.country && getCountryCodeFromValue(user.country);
+      const isOwn = (country: { country_code: string }) => country.country_code === own;
+      // The app selects the first one.
+      const table = (await readTable(db, now)).toSorted((a, b) => Number(isOwn(b)) - Number(isOwn(a)));
+      return { ulkeler: table };
+    },
+  }),
+];
