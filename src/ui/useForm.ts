@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { phone } from '../phone/index.ts';
+import { useBusy } from './useBusy.ts';
 
 /** Why a form cannot be sent as it is, and which fields are to blame. */
 export interface Refusal<Name extends string> {
@@ -17,8 +18,7 @@ export function useForm<Name extends string>(initial: Record<Name, string>) {
   const element = useRef<HTMLFormElement>(null);
   const [texts, setTexts] = useState(initial);
   const [errors, setErrors] = useState<Partial<Record<Name, string>>>({});
-  const [isBusy, setBusy] = useState(false);
-  const isSending = useRef(false);
+  const { isBusy, run } = useBusy();
 
   const write = (changed: Partial<Record<Name, string>>) => {
     setTexts((before) => ({ ...before, ...changed }));
@@ -48,13 +48,6 @@ export function useForm<Name extends string>(initial: Record<Name, string>) {
       element.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
     },
     /** Runs the work unless it runs already: a second tap sends nothing. */
-    async send(work: () => Promise<void>): Promise<void> {
-      if (isSending.current) return;
-      isSending.current = true;
-      setBusy(true);
-      await work().catch((error) => console.warn('[Form] not sent:', error));
-      isSending.current = false;
-      setBusy(false);
-    },
+    send: run,
   };
 }

@@ -10,6 +10,7 @@ import { RaisedButton } from '../../ui/RaisedButton.tsx';
 import { ScreenBody } from '../../ui/ScreenBody.tsx';
 import { SectionCard } from '../../ui/SectionCard.tsx';
 import { StarRating } from '../../ui/StarRating.tsx';
+import { useBusy } from '../../ui/useBusy.ts';
 import css from './BasariHikayeleriEkrani.module.css';
 
 const DATE_FORMS: Record<string, string> = { el: 'el-GR', tr: 'tr-TR' };
@@ -61,10 +62,9 @@ function StoryEntry({ story: { title, story, userName, rating, createdAt } }: { 
 function RatingCard() {
   const { t } = useTranslation();
   const [rating, setRating] = useState(5);
-  const [isSaving, setSaving] = useState(false);
+  const { isBusy, run } = useBusy();
 
   const save = async () => {
-    setSaving(true);
     try {
       await saveExitRating({ userId: (await getUserInfo()).id || '0', rating });
       void phone.dialogs.alert(t('stories.ratingSavedTitle'), t('stories.ratingSavedBody', { rating }));
@@ -72,13 +72,12 @@ function RatingCard() {
       console.warn('[Stories] rating not saved:', error);
       void phone.dialogs.alert(t('stories.ratingErrorTitle'), t('stories.ratingErrorBody'));
     }
-    setSaving(false);
   };
 
   return (
     <SectionCard title={t('stories.rateAppTitle')} hint={t('stories.rateAppBody')}>
-      <StarRating label={t('stories.rateAppTitle')} rating={rating} disabled={isSaving} onRate={setRating} />
-      <RaisedButton wide busy={isSaving} onClick={save}>
+      <StarRating label={t('stories.rateAppTitle')} rating={rating} disabled={isBusy} onRate={setRating} />
+      <RaisedButton wide busy={isBusy} onClick={() => run(save)}>
         {t('stories.rateAppSubmit')}
       </RaisedButton>
     </SectionCard>

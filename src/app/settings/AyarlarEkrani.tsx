@@ -1,6 +1,5 @@
 import { mdiTranslate } from '@mdi/js';
 import { useNavigation } from '@react-navigation/core';
-import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { phone } from '../../phone/index.ts';
 import { HeroCard } from '../../ui/HeroCard.tsx';
@@ -9,6 +8,7 @@ import { ListRow, RowList } from '../../ui/ListRow.tsx';
 import { RaisedButton } from '../../ui/RaisedButton.tsx';
 import { ScreenBody } from '../../ui/ScreenBody.tsx';
 import { SectionCard } from '../../ui/SectionCard.tsx';
+import { useBusy } from '../../ui/useBusy.ts';
 import { signOut } from '../account/signOut.ts';
 import { SUPPORTED_LANGUAGES } from '../i18n/i18n.ts';
 import { VoiceSettingsCard } from './VoiceSettingsCard.tsx';
@@ -18,15 +18,13 @@ const WARNING = { background: 'var(--danger-soft)', color: 'var(--danger)' };
 export default function AyarlarEkrani() {
   const { t, i18n } = useTranslation();
   const navigation = useNavigation();
-  const [isSigningOut, setSigningOut] = useState(false);
+  const { isBusy, run } = useBusy();
   const language = SUPPORTED_LANGUAGES.find(({ code }) => code === i18n.language);
 
   const handleLogout = async () => {
-    setSigningOut(true);
     await signOut();
-    setSigningOut(false);
     const ok = { text: t('common.ok'), onPress: () => navigation.navigate('Login') };
-    await phone.dialogs.alert('Velmora', t('profileScreen.logoutBody'), [ok]);
+    void phone.dialogs.alert('Velmora', t('profileScreen.logoutBody'), [ok]);
   };
 
   return (
@@ -47,7 +45,7 @@ export default function AyarlarEkrani() {
         <RaisedButton wide look="soft" tone="light" onClick={() => navigation.navigate('Profil')}>
           {t('settings.goProfile')}
         </RaisedButton>
-        <RaisedButton wide look="soft" style={WARNING} busy={isSigningOut} onClick={handleLogout}>
+        <RaisedButton wide look="soft" style={WARNING} busy={isBusy} onClick={() => run(handleLogout)}>
           {t('settings.logout')}
         </RaisedButton>
       </SectionCard>
