@@ -1,15 +1,13 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
-import { syncCalorieBank, updateCalorieBank } from '../../core/store/calorieBank.ts';
 import {
   getLocalTodayConsumptionEntries,
-  getLocalTodayConsumptionSummary,
   refreshTodayConsumption,
   removeAllConsumptionEntriesByTitle,
   removeLatestConsumptionEntryByTitle,
   saveConsumptionEntry,
+  shareTodayCalories,
 } from '../../core/store/consumptionLog.ts';
 import { getCustomBeverages, getLocalCustomBeverages, saveCustomBeverage } from '../../core/store/customBeverages.ts';
-import { saveHealthMetricSnapshot } from '../../core/store/healthMetrics.ts';
 import { readOptionalJSON, updateJSON } from '../../core/store/json.ts';
 import { refreshDailyWellnessReminders } from '../../device/reminders/refreshDailyWellnessReminders.ts';
 import { mergeNonWaterBeverages, type NonWaterBeverage } from './beverageCatalogue.ts';
@@ -97,21 +95,6 @@ export async function finishDrinkCalories(): Promise<void> {
   const { userId, timer } = waiting;
   clearTimeout(timer);
   waiting = null;
-  await refreshDrinkCalories(userId).catch((error) => console.warn('[Water] calories not counted:', error));
-}
-
-/** Brings the day's calories, all foods and drinks together, to everybody who shows or sends them. */
-async function refreshDrinkCalories(userId: string): Promise<void> {
-  const { totalCalories } = await getLocalTodayConsumptionSummary(userId);
-  await Promise.all([
-    saveHealthMetricSnapshot({
-      userId,
-      metric: 'calories',
-      value: totalCalories,
-      unit: 'kcal',
-      source: 'beverage_tracking',
-    }),
-    updateCalorieBank((bank) => syncCalorieBank(bank, Math.max(1, bank.dailyTarget || 2000), totalCalories).bank),
-  ]);
+  await shareTodayCalories(userId).catch((error) => console.warn('[Water] calories not counted:', error));
   await refreshDailyWellnessReminders(userId);
 }

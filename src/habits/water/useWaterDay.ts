@@ -71,13 +71,18 @@ export function useWaterDay() {
       countOnScreen(by);
       try {
         const saved = await saveWaterCount(userId, by, targetGlasses);
-        take({ waterCount: saved.waterCount });
-        if (by > 0 && saved.waterCount === targetGlasses) celebrateGoal();
-        saved.shared.then((shared) => take({ waterCount: shared }));
+        take({ waterCount: saved });
+        if (by > 0 && saved === targetGlasses) celebrateGoal();
       } catch (error) {
         console.warn('Su animasyon durumu kaydedilemedi:', error); // the glass goes again
       }
     });
+  };
+
+  /** Glasses above the target go into the last one. */
+  const pour = (count: number) => {
+    const glass = Math.min(count, day?.targetGlasses ?? 1) - 1;
+    setPours((before) => Object.assign([...before], { [glass]: (before[glass] ?? 0) + 1 }));
   };
 
   const addWaterGlass = () => {
@@ -90,12 +95,6 @@ export function useWaterDay() {
     addWaterGlass();
     phone.toasts.show(t('waterAnim.tiltAdded'), 'short');
   });
-
-  /** Glasses above the target go into the last one. */
-  const pour = (count: number) => {
-    const glass = Math.min(count, day?.targetGlasses ?? 1) - 1;
-    setPours((before) => Object.assign([...before], { [glass]: (before[glass] ?? 0) + 1 }));
-  };
 
   return {
     day: day && { ...day, waterCount },

@@ -8,7 +8,7 @@ import { openWaterDay, saveTarget, saveWaterCount } from './waterService.ts';
 
 const TARGET = 3;
 const change = async (...steps: (1 | -1)[]) => {
-  for (const by of steps) await (await saveWaterCount('0', by, TARGET)).shared;
+  for (const by of steps) await saveWaterCount('0', by, TARGET);
 };
 
 let said: unknown[][];

@@ -30,38 +30,32 @@ export interface WaterDay {
 export async function openWaterDay(): Promise<WaterDay> {
   const user = await getUserInfo();
   const userId = await resolveLocalStorageUserId(user, user.id);
-  const [waterCount, liters, reminder, canRemind] = await Promise.all([
-    getLocalWaterGlasses(userId),
+  const [liters, reminder, canRemind] = await Promise.all([
     readOptionalJSON(TARGET),
     getWaterReminderSettings(),
     canShowNotices(),
   ]);
   const targetGlasses = readTarget(liters);
   tellTarget(userId, targetGlasses).catch(() => {}); // this may be another user than the one who set it
+  const [waterCount] = await changeWaterGlasses(userId, 0); // in its turn: the last taps may still be on their way
   return { userId, waterCount, targetGlasses, reminder, canRemind };
 }
 
 const refreshReminders = sharedAtOnce(() => refreshDailyWellnessReminders());
 
-/** Exchanges the count with the user's other phones and answers what it is then. Nobody has to wait for it. */
+/** Takes up what the user's other phones have counted, and answers the count then. Nobody has to wait for it. */
 export async function shareWaterCount(userId: string): Promise<number> {
-  await shareWaterGlasses(userId).catch((error) => console.warn('[Water] glasses not shared:', error));
-  void refreshReminders();
+  await shareWaterGlasses(userId).catch((error) => console.warn('[Water] glasses of other phones:', error));
   return getLocalWaterGlasses(userId);
 }
 
-interface SavedCount {
-  waterCount: number;
-  /** The count once the user's other phones have had their say. */
-  shared: Promise<number>;
-}
-
-/** One glass more or less. Answers once the phone has it; rejects when it could not be stored. */
-export async function saveWaterCount(userId: string, by: 1 | -1, targetGlasses: number): Promise<SavedCount> {
+/** One glass more or less. Answers the count once the phone has it; rejects when it could not be stored. */
+export async function saveWaterCount(userId: string, by: 1 | -1, targetGlasses: number): Promise<number> {
   const [before, waterCount] = await changeWaterGlasses(userId, by);
   if (waterCount < before) forgetMilestones().catch(() => {});
   else announce(milestonesBetween(before, waterCount, targetGlasses), waterCount).catch(() => {});
-  return { waterCount, shared: shareWaterCount(userId) };
+  void refreshReminders();
+  return waterCount;
 }
 
 /** What has been taken back may be said again. */

@@ -1,0 +1,175 @@
+import type { Browser, Page } from 'playwright/test';
+import { createAccount } from '../server/accounts/accounts.ts';
+import { hashPassword } from '../server/accounts/passwords.ts';
+import findBarriers from './axe.ts';
+import { expect, type JourneyServer, shown, startDemo, test } from './journey.ts';
+
+// Whatever is not named here would be refused.
+test.use({ permissions: ['notifications', 'accelerometer', 'gyroscope'] });
+
+const press = (page: Page, name: string | RegExp, exact = true) =>
+  shown(page).getByRole('button', { name, exact }).click();
+const onScreen = (page: Page, name: string) => expect(shown(page)).toHaveAttribute('data-screen', name);
+/** A figure of the screen by the words under it. */
+const figure = (page: Page, label: string) =>
+  shown(page)
+    .locator('dl > div')
+    .filter({ has: page.getByText(label, { exact: true }) })
+    .locator('dd')
+    .first();
+
+async function openWater(page: Page) {
+  await press(page, /^Water Tracking/);
+  await onScreen(page, 'SuTakipAnimasyon');
+  await expect(figure(page, 'So far')).toBeVisible();
+}
+async function goHome(page: Page) {
+  await press(page, 'Home');
+  await onScreen(page, 'AnaSayfaCanliEntegre');
+}
+async function drink(page: Page, glasses: number) {
+  for (let i = 0; i < glasses; i += 1) await press(page, 'Add water');
+}
+async function addOwnDrink(page: Page, title: string, calories: string) {
+  await press(page, 'Not on the list? Add a drink');
+  await page.getByLabel('Drink name').fill(title);
+  await page.getByLabel('Calories').fill(calories);
+  await page.getByRole('button', { name: 'Add to list' }).click();
+}
+
+/** Chromium's own sensors, held by the test. The browser reports a movement only when it has all three. */
+async function holdPhone(page: Page) {
+  const devtools = await page.context().newCDPSession(page);
+  const hold = (x: number, y: number, z: number, type = 'accelerometer') =>
+    devtools.send('Emulation.setSensorOverrideReadings', { type: type as 'gyroscope', reading: { xyz: { x, y, z } } });
+  for (const type of ['accelerometer', 'linear-acceleration', 'gyroscope'] as const) {
+    await devtools.send('Emulation.setSensorOverrideEnabled', { enabled: true, type, metadata: {} });
+    await hold(0, 0, 0, type);
+  }
+  return hold;
+}
+
+test('eight glasses by tap and tilt, a target and an own drink; home shows it all', async ({ page }) => {
+  const hold = await holdPhone(page);
+  await hold(0, 9.8, 0);
+  await startDemo(page);
+  await openWater(page);
+
+  await press(page, /^Target amount of water/);
+  await page.getByRole('button', { name: 'Number of glasses' }).click();
+  await page.getByRole('option', { name: '8 glasses', exact: true }).click();
+  await page.getByRole('button', { name: 'Select' }).click();
+  await expect(figure(page, 'Target')).toHaveText('8');
+
+  await drink(page, 6);
+  await hold(9.8, 0, 0);
+  await expect(figure(page, 'So far')).toHaveText('7');
+  await expect(page.getByText('1 glass was added by tilting')).toBeVisible();
+  await drink(page, 1);
+  await expect(page.getByText('Water goal completed, congratulations!')).toBeVisible();
+  await page.getByRole('alertdialog', { name: 'Congratulations' }).getByRole('button', { name: 'OK' }).click();
+  await expect(shown(page).getByText('1600 ml', { exact: true })).toBeVisible();
+
+  await addOwnDrink(page, 'Ihlamur', '1.2.3');
+  await expect(page.getByRole('alertdialog')).toContainText('enter the calories as a number');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  await expect(page.getByLabel('Calories')).toBeFocused();
+  await page.getByLabel('Calories').fill('12,5');
+  await page.getByRole('button', { name: 'Add to list' }).click();
+  await press(page, 'Add: Ihlamur');
+  await press(page, 'Add: Ihlamur');
+  await press(page, 'Add: Ayran');
+  await press(page, 'Remove: Ihlamur');
+  await goHome(page); // before the calories would have been counted by themselves
+  await expect(figure(page, 'Glasses')).toContainText('8');
+  await expect(figure(page, 'kcal')).toContainText('80.5');
+
+  await page.reload();
+  await page.getByRole('button', { name: 'Start Demo' }).click();
+  await openWater(page);
+  await expect(figure(page, 'So far')).toHaveText('8');
+  await expect(figure(page, 'Target')).toHaveText('8');
+});
+
+const person = { email: 'su@example.com', name: 'Su' };
+const password = 'bir bardak su';
+const createPerson = async ({ db }: JourneyServer) =>
+  createAccount(db, { ...person, passwordHash: await hashPassword(password) });
+
+/** Another phone of the same person: signed in, on the home screen. */
+async function openPhone(browser: Browser): Promise<Page> {
+  const page = await (await browser.newContext()).newPage();
+  await page.goto('/');
+  await press(page, 'Login');
+  await shown(page).getByLabel('E-posta veya kullanici adi').fill(person.email);
+  await shown(page).getByLabel('Password', { exact: true }).fill(password);
+  await press(page, 'Login');
+  await page.getByRole('alertdialog').getByRole('button').click();
+  await onScreen(page, 'AnaSayfaCanliEntegre');
+  return page;
+}
+
+test('a second phone goes on where the first one stopped; the target stays on its phone', async ({
+  browser,
+  server,
+}) => {
+  await createPerson(server);
+  const first = await openPhone(browser);
+  await openWater(first);
+  await press(first, /^Target amount of water/);
+  await first.getByRole('option', { name: '2 L', exact: true }).click();
+  await first.getByRole('button', { name: 'Select' }).click();
+  await drink(first, 3);
+  await addOwnDrink(first, 'Ihlamur', '40');
+  await press(first, 'Add: Ihlamur');
+  await goHome(first);
+
+  const second = await openPhone(browser);
+  await expect(figure(second, 'Glasses')).toContainText('3');
+  await openWater(second);
+  await expect(figure(second, 'So far')).toHaveText('3');
+  await expect(figure(second, 'Target')).toHaveText('15');
+  await press(second, 'Add: Ihlamur');
+  await expect(shown(second).getByRole('status').filter({ hasText: /^2$/ })).toBeVisible();
+  await drink(second, 1);
+  await goHome(second);
+  await expect(figure(second, 'kcal')).toContainText('80');
+
+  await openWater(first);
+  await expect(figure(first, 'So far')).toHaveText('4');
+});
+
+test('ten quick taps are ten glasses, whatever the server does, and midnight between two taps starts a new day', async ({
+  browser,
+  server,
+}) => {
+  await createPerson(server);
+  const page = await openPhone(browser);
+  await page.clock.install({ time: '2026-03-28T23:50:00+03:00' });
+  await page.reload();
+  await openWater(page);
+  await page.route('**/endpoints/**', () => {}); // never answers
+  await shown(page)
+    .getByRole('button', { name: 'Add water' })
+    .evaluate((button: HTMLElement) => {
+      for (let i = 0; i < 10; i += 1) button.click();
+    });
+  await expect(figure(page, 'So far')).toHaveText('10');
+  await goHome(page);
+  await openWater(page);
+  await expect(figure(page, 'So far')).toHaveText('10');
+
+  await page.clock.setSystemTime('2026-03-29T00:00:01+03:00');
+  await drink(page, 1);
+  await expect(figure(page, 'So far')).toHaveText('1');
+});
+
+test('an automatic check finds nothing in the way of a screen reader', async ({ page }) => {
+  await startDemo(page);
+  await openWater(page);
+  await press(page, 'Add: Ayran');
+  await press(page, /^Ayran/);
+  expect(await findBarriers(page)).toEqual([]);
+  await press(page, 'Not on the list? Add a drink');
+  expect(await findBarriers(page)).toEqual([]);
+});
