@@ -45,6 +45,7 @@ describe('whoever is signed in is sent home', () => {
 
   test('even when the phone can no longer write', async () => {
     keep({ 'user-info': '{"id":"12","email":"a@mail.org"}' });
+    vi.spyOn(console, 'warn').mockReturnValueOnce();
     const full = () => Promise.reject(new Error('no space'));
     Object.assign(phone.store, { setMany: full, removeMany: full });
     await forwardSignedInUser(openHome);
