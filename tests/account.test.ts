@@ -8,6 +8,7 @@ import { expect, type JourneyServer, shown, test } from './journey.ts';
 // Without it the app would ask for notices in the middle of a form.
 const permissions = ['notifications'];
 test.use({ permissions, contextOptions: { reducedMotion: 'reduce' } });
+test.describe.configure({ timeout: 90_000 }); // many steps each
 
 const MEMBERS_ONLY = 'open only to demo users and corporate members';
 
@@ -211,7 +212,10 @@ test('a sign-in in the browser comes back to the app, also to one that was close
     const token = await openSession(server.db, id);
     const given = { success: '1', provider: 'Google', token, email, userId: id, name: 'Güneş' };
     const end = new URLSearchParams({ ...given, state: asked.get('state') ?? '' });
-    return { provider, finish: () => provider.goto(`${asked.get('redirect_uri')}#${end}`) };
+    const address = `${asked.get('redirect_uri')}#${end}`;
+    // The page closes itself when the app takes the sign-in over.
+    const finish = () => provider.evaluate((to) => void setTimeout(() => location.assign(to)), address);
+    return { provider, finish };
   };
 
   await page.goto('/');

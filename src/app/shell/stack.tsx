@@ -21,15 +21,19 @@ type Props = DefaultNavigatorOptions<ParamListBase, string | undefined, State, o
 type StackProp = NavigationProp<ParamListBase, string, string | undefined, State, object, EventMapBase> &
   StackActionHelpers<ParamListBase>;
 
-/** Opening a route that is already in the stack returns to it, so that screens do not pile up. */
+/**
+ * Opening a route that is already in the stack returns to it, so that screens do not pile up. A screen that gives way to
+ * another one gives up its own place, also when its user has opened further screens meanwhile.
+ */
 function ReturningStackRouter(options: StackRouterOptions) {
   const router = StackRouter(options);
   const getStateForAction: typeof router.getStateForAction = (state, action, rest) => {
-    const returning =
-      action.type === 'NAVIGATE'
-        ? ({ ...action, payload: { ...action.payload, pop: true } } as CommonNavigationAction)
-        : action;
-    return router.getStateForAction(state, returning, rest);
+    let meant: typeof action = action;
+    if (action.type === 'NAVIGATE') {
+      meant = { ...action, payload: { ...action.payload, pop: true } } as CommonNavigationAction;
+    }
+    if (action.type === 'REPLACE' && action.source) meant = { ...action, target: state.key };
+    return router.getStateForAction(state, meant, rest);
   };
   return { ...router, getStateForAction };
 }
