@@ -70,6 +70,7 @@ test('a text that failed is no translation, and is asked for again', async () =>
 
 test.each([
   ['there is no service', () => 404],
+  ['the service is out of order', () => 502],
   [
     'there is no network',
     () => {

@@ -110,7 +110,7 @@ async function translateMany(entries: [key: string, english: string][], language
     for (const [n, answer] of answers.entries()) {
       if (answer.status === 'fulfilled' && answer.value) texts[batch[n]?.[0] as string] = answer.value;
     }
-    if (answers.some(({ status }) => status === 'rejected')) return { texts, isOver: true };
+    if (answers.every(({ status }) => status === 'rejected')) return { texts, isOver: true };
   }
   return { texts, isOver: false };
 }
@@ -118,7 +118,7 @@ async function translateMany(entries: [key: string, english: string][], language
 const PLACEHOLDER = /\{\{[^}]+\}\}/g;
 const ANY_PLACEHOLDER = /\{\{[^}]+\}\}|\{\s*\w+\s*\}|\(\(\s*\w+\s*\)\)/g;
 
-/** Nothing when this text could not be translated; rejects when no text can be. */
+/** Rejects without an answer. One that cannot be used is no translation, but tells that the service is there. */
 async function translateText(english: string, language: string): Promise<string | undefined> {
   const placeholders = english.match(PLACEHOLDER) ?? [];
   let n = 0;
@@ -127,10 +127,9 @@ async function translateText(english: string, language: string): Promise<string 
     `/translate_a/single?client=gtx&sl=en&tl=${language}&dt=t&q=${encodeURIComponent(protectedText)}`,
     { withoutSession: true },
   );
-  if (status === 404 || (ok && !Array.isArray(data))) throw new Error('There is no translation service.');
-  const segments = ok && (data as unknown[])[0];
-  if (!Array.isArray(segments)) return undefined;
-  const text = segments
+  if (!ok || !Array.isArray(data)) throw new Error(`translate_failed_${status}`);
+  const text = [data[0]]
+    .flat()
     .map((segment) => (Array.isArray(segment) && segment[0]) || '')
     .join('')
     .trim()
