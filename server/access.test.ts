@@ -203,3 +203,8 @@ test.each(paths('GET'))('a stranger reads nothing of a member by %s', async (pat
   expect(own.status).toBe(200);
   expect(JSON.stringify(own.body)).not.toMatch(new RegExp(`"${ayse.id}"|Ayşe|Ayla`));
 });
+
+test('with an account goes all that names it', async () => {
+  await server.db.deleteFrom('accounts').where('id', '=', ayse.id).execute();
+  expect(await everythingOfAyse()).toEqual([]);
+});

@@ -1,3 +1,4 @@
+import { sql } from 'kysely';
 import { z } from 'zod';
 import { mergeGlasses, totalGlasses } from '../../src/core/store/glassCounts.ts';
 import { call } from '../calls.ts';
@@ -45,9 +46,17 @@ export const saveReading = (db: Db, arrival: Arrival): Promise<void> =>
 
 /** The reading with the glasses that the owner's other phones have counted that day. */
 async function withOtherGlasses(db: Db, arrival: Arrival): Promise<Arrival> {
-  const { row } = arrival;
+  const { owner, row } = arrival;
   const day = dayOfArrival(arrival);
-  const near = await readingsAround(db, arrival, day).select(['id', 'slot', 'glasses', 'recordedAt']).execute();
+  const near = await db
+    .selectFrom('readings')
+    .select(['id', 'slot', 'glasses', 'recordedAt'])
+    .where('owner', '=', owner)
+    .where('metric', '=', row.metric)
+    .where('source', '=', row.source)
+    .where('slot', '>=', addDays(day, -2))
+    .where('slot', '<=', addDays(day, 2))
+    .execute();
   const stored = near.find(({ id }) => id === row.id) ?? near.find(({ slot }) => slot === day);
   if (!stored?.glasses) return arrival;
   const glasses = mergeGlasses(JSON.parse(stored.glasses), row.glasses ?? {});
@@ -57,51 +66,31 @@ async function withOtherGlasses(db: Db, arrival: Arrival): Promise<Arrival> {
 
 const dayOfArrival = ({ row, zone, now }: Arrival) => dayOf(ownTime(row.recordedAt, now), zone);
 
-/** What the same source told on a day and the two on each side. */
-const readingsAround = (db: Pick<Db, 'selectFrom'>, { owner, row }: Arrival, day: string) =>
-  db
-    .selectFrom('readings')
-    .where('owner', '=', owner)
-    .where('metric', '=', row.metric)
-    .where('source', '=', row.source)
-    .where('slot', '>=', addDays(day, -2))
-    .where('slot', '<=', addDays(day, 2));
-
+/** Written out: phones send hundreds of readings at once, and building the statement takes longer than running it. */
 async function write(db: Db, arrival: Arrival): Promise<void> {
   const { owner, row, now } = arrival;
-  const changedAt = notAhead(row.recordedAt, now);
+  const { id, metric, source, value, unit, recordedAt } = row;
   const day = dayOfArrival(arrival);
-  const isHeartRate = row.metric === 'heart_rate';
-  await db
-    .insertInto('readings')
-    .values((value) => {
-      // A reading that comes again stays on its day, even if the phone has travelled to another one meanwhile.
-      const known = readingsAround(value, arrival, day).select('day').where('id', '=', row.id);
-      const filed = value.fn.coalesce(known, value.val(day));
-      return {
-        ...row,
-        glasses: row.glasses ? JSON.stringify(row.glasses) : null,
-        owner,
-        changedAt,
-        day: isHeartRate ? day : filed,
-        slot: isHeartRate ? row.recordedAt : filed,
-      };
-    })
-    .onConflict((stored) => {
-      const replaced = stored.columns(['owner', 'metric', 'source', 'slot']).doUpdateSet((sent) => ({
-        id: sent.ref('excluded.id'),
-        value: sent.ref('excluded.value'),
-        unit: sent.ref('excluded.unit'),
-        recordedAt: sent.ref('excluded.recordedAt'),
-        changedAt: sent.ref('excluded.changedAt'),
-        glasses: sent.ref('excluded.glasses'),
-      }));
-      // The steps of a day only grow: fewer come from a phone that was not carried.
-      return row.metric === 'steps'
-        ? replaced.whereRef('readings.value', '<=', 'excluded.value')
-        : replaced.whereRef('readings.changedAt', '<=', 'excluded.changedAt');
-    })
-    .execute();
+  // A reading that comes again stays on its day, even if the phone has travelled to another one meanwhile.
+  const filed = sql`coalesce((
+    select day from readings where owner = ${owner} and metric = ${metric} and source = ${source}
+      and slot between ${addDays(day, -2)} and ${addDays(day, 2)} and id = ${id}
+  ), ${day})`;
+  const isHeartRate = metric === 'heart_rate';
+  // The steps of a day only grow: fewer come from a phone that was not carried.
+  const isNews =
+    metric === 'steps' ? sql`readings.value <= excluded.value` : sql`readings."changedAt" <= excluded."changedAt"`;
+  await sql`
+    insert into readings (owner, metric, source, slot, day, id, value, unit, "recordedAt", "changedAt", glasses)
+    values (
+      ${owner}, ${metric}, ${source}, ${isHeartRate ? recordedAt : filed}, ${isHeartRate ? day : filed},
+      ${id}, ${value}, ${unit}, ${recordedAt}, ${notAhead(recordedAt, now)},
+      ${row.glasses ? JSON.stringify(row.glasses) : null}
+    )
+    on conflict (owner, metric, source, slot) do update set
+      id = excluded.id, value = excluded.value, unit = excluded.unit,
+      "recordedAt" = excluded."recordedAt", "changedAt" = excluded."changedAt", glasses = excluded.glasses
+    where ${isNews}`.execute(db);
 }
 
 /** An owner's readings from a time on, the newest so many, newest first. */
