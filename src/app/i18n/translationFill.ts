@@ -47,18 +47,20 @@ const rankOf = (key: string) => {
   return rank < 0 ? PRIORITY_PREFIXES.length : rank;
 };
 
-const flattenTree = (tree: TranslationCatalogue, above = ''): [key: string, text: string][] =>
-  Object.entries(tree).flatMap(([name, member]): [string, string][] => {
-    if (typeof member === 'string') return [[above + name, member]];
-    return member && !Array.isArray(member) ? flattenTree(member, `${above}${name}.`) : [];
-  });
+function flattenTree(tree: TranslationCatalogue, above = '', into = new Map<string, string>()) {
+  for (const [name, member] of Object.entries(tree)) {
+    if (typeof member === 'string') into.set(above + name, member);
+    else if (member && !Array.isArray(member)) flattenTree(member, `${above}${name}.`, into);
+  }
+  return into;
+}
 
 /** Whether a text is still to be translated: it has words, and the language shows none or the English ones. */
 export const shouldTranslate = (english: string, current = ''): boolean =>
+  (current === english || current.trim() === '') &&
   english.length <= LONGEST &&
   /[a-z]/i.test(english) &&
-  !/https?:\/\/|^\{0\}|\|\[\d/i.test(english) &&
-  (current.trim() === '' || current === english);
+  !/https?:\/\/|^\{0\}|\|\[\d/i.test(english);
 
 const running = new Map<string, Promise<void>>();
 
@@ -76,9 +78,9 @@ export async function ensureGoogleTranslatedCoverage(coverage: Coverage): Promis
 
 async function fill({ i18n, language, english, current = {}, known = {} }: Coverage): Promise<void> {
   const storedUnder = `googleTranslateFallback:v3:${language}`;
+  const held = flattenTree(current); // before the wait: the app is starting, and each piece of work must stay short
   const cached = { ...(await readJSON<Texts>(storedUnder, {})), ...known };
-  const held = new Map(flattenTree(current));
-  const gaps = flattenTree(english).filter(([key, text]) => shouldTranslate(text, held.get(key)));
+  const gaps = [...flattenTree(english)].filter(([key, text]) => shouldTranslate(text, held.get(key)));
 
   const patch: Texts = {};
   const show = (texts: Texts) => {
