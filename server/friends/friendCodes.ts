@@ -7,19 +7,22 @@ const DIGITS = 6;
 
 /** The code by which others add the user. The first call gives it, the proposed one if it is free, and then it stands. */
 export async function friendCodeOf(db: Db, user: string, proposed?: string): Promise<string> {
-  const own = (turn: Db) =>
-    turn.selectFrom('accounts').select('friendCode').where('id', '=', user).executeTakeFirstOrThrow();
-  const known = (await own(db)).friendCode;
-  if (known) return known;
-  return inTurn(db, 'friend codes', async (turn) => {
-    let friendCode = (await own(turn)).friendCode ?? proposed;
-    while (!friendCode || (await ownerOf(turn, friendCode))) {
-      friendCode = String(randomInt(10 ** DIGITS)).padStart(DIGITS, '0');
-    }
-    await turn.updateTable('accounts').set({ friendCode }).where('id', '=', user).execute();
-    return friendCode;
-  });
+  return (await ownCode(db, user)) ?? inTurn(db, 'friend codes', (turn) => giveCode(turn, user, proposed));
 }
+
+async function giveCode(db: Db, user: string, proposed?: string): Promise<string> {
+  const known = await ownCode(db, user); // two screens can ask for the first one at once
+  if (known) return known;
+  let friendCode = proposed;
+  while (!friendCode || (await ownerOf(db, friendCode))) {
+    friendCode = String(randomInt(10 ** DIGITS)).padStart(DIGITS, '0');
+  }
+  await db.updateTable('accounts').set({ friendCode }).where('id', '=', user).execute();
+  return friendCode;
+}
+
+const ownCode = async (db: Db, user: string) =>
+  (await db.selectFrom('accounts').select('friendCode').where('id', '=', user).executeTakeFirstOrThrow()).friendCode;
 
 const ownerOf = async (db: Db, friendCode: string) =>
   (await db.selectFrom('accounts').select('id').where('friendCode', '=', friendCode).executeTakeFirst())?.id;

@@ -1,5 +1,6 @@
 import { describe, expect, test, vi } from 'vitest';
 import { startServer } from '../testServer.ts';
+import { friendCodeOf } from './friendCodes.ts';
 
 /** Who was told what, in place of the push service. */
 const pushes = vi.hoisted((): { to: string[]; body: string }[] => []);
@@ -34,6 +35,13 @@ describe('the friend code', () => {
     const { inviteCode } = await profile(mehmet, proposed);
     expect(inviteCode).toMatch(/^\d{6}$/);
     expect(inviteCode).not.toBe(proposed.inviteCode);
+  });
+
+  test('is one, though two screens ask for the first at once', async () => {
+    const { id } = await server.member();
+    const asked = await Promise.all(['224466', '335577'].map((proposed) => friendCodeOf(server.db, id, proposed)));
+    const code = await friendCodeOf(server.db, id);
+    expect(asked).toEqual([code, code]);
   });
 
   test('cannot be found by trying, but one code may stay before the camera', async () => {
