@@ -50,6 +50,9 @@ export const allCalls: Call[] = [
   ...worldCalls,
 ];
 
+/** How long requests that are under way when the server stops may still take. */
+const LAST_REPLIES_MS = 2000;
+
 /** The whole server, ready to listen. `logTo` is where its log goes instead of the standard output. */
 export async function createApp(settings: Settings, logTo?: { write(line: string): void }) {
   const app = fastify({
@@ -71,6 +74,8 @@ export async function createApp(settings: Settings, logTo?: { write(line: string
     routerOptions: { constraints: { action: byAction } },
   });
   const services = await openServices(settings, app.log);
+  // Browsers open connections ahead and leave them unused; without this the server would wait for them for ever.
+  app.addHook('preClose', async () => void setTimeout(() => app.server.closeAllConnections(), LAST_REPLIES_MS).unref());
   app.addHook('onClose', async () => {
     await services.settled();
     await services.db.destroy();
