@@ -11,7 +11,7 @@ import { INTRO_QUICK_LINKS } from './onboarding/introQuickLinks.ts';
 import TanitimEkrani from './onboarding/TanitimEkrani.tsx';
 import AyarlarEkrani from './settings/AyarlarEkrani.tsx';
 import AnaSayfaEkrani from './shell/AnaSayfaEkrani.tsx';
-import { expectForEverybody, findBarriers, showScreen } from './testing.tsx';
+import { expectForEverybody, findBarriers, navigation, showScreen } from './testing.tsx';
 
 beforeEach(() => {
   phone.store = memoryStore();
@@ -38,5 +38,14 @@ test('each feature of the first screen has its own preview, in colours that can 
     await expect.element(page.getByRole('heading', { name: title, exact: true })).toBeVisible();
     expect(await findBarriers()).toEqual([]);
     await unmount();
+  }
+});
+
+test('the way back leads back, if there is one', async () => {
+  await showScreen(TanitimEkrani, {});
+  for (const canGoBack of [false, true]) {
+    navigation.canGoBack.mockReturnValue(canGoBack);
+    await page.getByRole('button', { name: 'Back to List' }).click();
+    expect(navigation.goBack).toHaveBeenCalledTimes(canGoBack ? 1 : 0);
   }
 });

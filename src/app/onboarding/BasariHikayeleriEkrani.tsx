@@ -42,7 +42,7 @@ export default function BasariHikayeleriEkrani() {
           <StoryEntry key={story.id} story={story} />
         ))}
       </SectionCard>
-      <RatingCard />
+      {stories && <RatingCard />}
     </ScreenBody>
   );
 }

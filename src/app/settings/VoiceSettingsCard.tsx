@@ -47,10 +47,11 @@ const step = (value: number, by: number, highest: number) =>
 
 const Group = ({ children }: { children: ReactNode }) => <div className={css.group}>{children}</div>;
 
-/** How the spoken coach and its notices behave. Draws nothing until the settings are read. */
+/** How the spoken coach and its notices behave. Holds its place while the settings are read, and shows nothing without. */
 export function VoiceSettingsCard() {
   const { t, i18n } = useTranslation();
   const { settings, persist } = useVoiceSettings();
+  if (settings === undefined) return <div className={css.reading} />;
   if (!settings) return null;
 
   const text = (name: string) => t(`settings.voice.${name}`);

@@ -5,9 +5,9 @@ import type { VoiceSettings } from '../../device/voice/voiceSettings.ts';
 
 type Change = (current: VoiceSettings) => Partial<VoiceSettings>;
 
-/** The coach's settings, null until they are read. Each change is shown at once and stored at once. */
+/** The coach's settings: undefined until they are read, null when they cannot be. Each change is shown at once and stored at once. */
 export function useVoiceSettings() {
-  const [settings, setSettings] = useState<VoiceSettings | null>(null);
+  const [settings, setSettings] = useState<VoiceSettings | null>();
   const latest = useRef<VoiceSettings | null>(null);
   const writing = useRef(0);
 
@@ -18,7 +18,10 @@ export function useVoiceSettings() {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: read once
   useEffect(() => {
-    VoiceSettingsManager.init().then(show, (error) => console.warn('[Voice] settings not read:', error));
+    VoiceSettingsManager.init().then(show, (error) => {
+      console.warn('[Voice] settings not read:', error);
+      setSettings(null);
+    });
   }, []);
 
   /** `change` builds on what is shown, so that two quick taps add up. */
