@@ -39,5 +39,9 @@ export default defineConfig({
       },
     }),
   ],
-  build: { target: 'es2023', modulePreload: { polyfill: false } },
+  build: {
+    target: 'es2023',
+    modulePreload: { polyfill: false },
+    rolldownOptions: { checks: { pluginTimings: false } }, // on a slow machine it would lecture whoever starts the app
+  },
 });
