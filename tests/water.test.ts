@@ -84,8 +84,7 @@ test('eight glasses by tap and tilt, a target and an own drink; home shows it al
   await expect(figure(page, 'Glasses')).toContainText('8');
   await expect(figure(page, 'kcal')).toContainText('80.5');
 
-  await page.reload();
-  await page.getByRole('button', { name: 'Start Demo' }).click();
+  await startDemo(page); // the app begins anew
   await openWater(page);
   await expect(figure(page, 'So far')).toHaveText('8');
   await expect(figure(page, 'Target')).toHaveText('8');

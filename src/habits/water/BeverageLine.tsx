@@ -1,4 +1,4 @@
-import { mdiMinus, mdiPlus } from '@mdi/js';
+import { mdiChevronDown, mdiChevronUp, mdiMinus, mdiPlus } from '@mdi/js';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Badge } from '../../ui/Badge.tsx';
@@ -28,7 +28,10 @@ export function BeverageLine({ drink, onChange }: BeverageLineProps) {
             {emoji}
           </span>
           <span className={css.words}>
-            <span className={css.title}>{title}</span>
+            <span className={css.title}>
+              {title}
+              <Icon path={isOpen ? mdiChevronUp : mdiChevronDown} size={18} className={css.sign} />
+            </span>
             <span className={css.serving}>{`${serving} • ${calories} kcal`}</span>
           </span>
         </button>
@@ -58,8 +61,10 @@ export function BeverageLine({ drink, onChange }: BeverageLineProps) {
       </div>
       {isOpen && (
         <div className={css.more}>
-          <Badge>{`${t('waterAnim.todayLabel')} ${count}`}</Badge>
-          <span className={css.total}>{t('waterAnim.totalDrinkCalories', { calories: totalCalories })}</span>
+          <p className={css.today}>
+            <Badge>{`${t('waterAnim.todayLabel')} ${count}`}</Badge>
+            {t('waterAnim.totalDrinkCalories', { calories: totalCalories })}
+          </p>
           <RaisedButton small look="soft" tone="light" className={css.delete} onClick={() => onChange('clear')}>
             {t('adminDashboard.actions.delete')}
           </RaisedButton>

@@ -17,7 +17,6 @@ export function GlassRow({ filled, total, pours }: GlassRowProps) {
           // biome-ignore lint/suspicious/noArrayIndexKey: a glass is its place
           key={index}
           index={index}
-          label=""
           filled={index < filled}
           poured={pours[index]}
         />

@@ -2,47 +2,24 @@ import { useEffect, useId, useRef } from 'react';
 import css from './SuBardagi.module.css';
 
 interface SuBardagiProps {
-  filled?: boolean;
-  /** Its place from 0 on; the number under the glass. */
-  index?: number;
-  label?: string;
-  size?: 'md' | 'sm';
+  filled: boolean;
+  /** Its place from 0 on; the number under it. */
+  index: number;
   /** How many times it was filled while somebody looked on: each new number pours once more. */
   poured?: number;
-  onPress?: () => void;
 }
 
 /** A glass of water. */
-export function SuBardagi({
-  filled = false,
-  index,
-  label = '200 ml',
-  size = 'md',
-  poured = 0,
-  onPress,
-}: SuBardagiProps) {
+export function SuBardagi({ filled, index, poured = 0 }: SuBardagiProps) {
   const glass = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (poured > 0) glass.current?.scrollIntoView({ block: 'nearest' });
   }, [poured]);
 
-  const content = (
-    <>
-      <Drawing key={poured} isPoured={poured > 0} />
-      {index !== undefined && <span className={css.number}>{index + 1}</span>}
-      {label && <span className={css.label}>{label}</span>}
-    </>
-  );
-  const className = `${css.glass} ${css[size]} ${filled ? css.filled : ''}`;
   return (
-    <div ref={glass} className={className}>
-      {onPress ? (
-        <button type="button" className={css.button} onClick={onPress}>
-          {content}
-        </button>
-      ) : (
-        content
-      )}
+    <div ref={glass} className={filled ? `${css.glass} ${css.filled}` : css.glass}>
+      <Drawing key={poured} isPoured={poured > 0} />
+      {index + 1}
     </div>
   );
 }

@@ -87,6 +87,8 @@ const BEVERAGE_TITLE_FRAGMENTS = [
 /** The form in which titles are compared: Turkish lower case, in which I becomes ı and İ becomes i. */
 export const normalizeBeverageText = (text = '') => text.trim().toLocaleLowerCase('tr');
 
+export const isSameTitle = (a: string, b: string) => normalizeBeverageText(a) === normalizeBeverageText(b);
+
 const slugifyBeverageTitle = (title: string) =>
   normalizeBeverageText(title)
     .normalize('NFD')

@@ -3,6 +3,7 @@ import { normalizeNonWaterBeverage } from './beverageCatalogue.ts';
 import {
   type BeverageRow,
   buildBeverageRows,
+  keepPlaces,
   mutateLocalBeverageRows,
   parseCalories,
   sortBeverageRows,
@@ -29,6 +30,7 @@ test('what was drunk today stands first, then the user’s own drinks, then the 
   const shown: Record<string, string> = { cay: 'Tea', sut: 'Milk' };
   const rows = sortBeverageRows(buildBeverageRows(drinks, [{ title: 'ayran' }]), ({ id }) => shown[id] ?? id, 'en');
   expect(rows.map(({ id }) => id)).toEqual(['ayran', 'mine', 'sut', 'cay']);
+  expect(keepPlaces(rows.toReversed(), rows.slice(0, 3))).toEqual(rows);
 });
 
 test.each([

@@ -38,5 +38,12 @@ export function sortBeverageRows(
   return rows.toSorted((a, b) => rank(a) - rank(b) || titleOf(a).localeCompare(titleOf(b), language));
 }
 
+/** New rows in the places of the old ones, so that nothing moves under the finger. */
+export function keepPlaces(rows: BeverageRow[], before: BeverageRow[]): BeverageRow[] {
+  const places = new Map(before.map(({ id }, place) => [id, place]));
+  const placeOf = ({ id }: BeverageRow) => places.get(id) ?? before.length;
+  return rows.toSorted((a, b) => placeOf(a) - placeOf(b));
+}
+
 /** kcal as typed, with a point or a comma; nothing typed is 0. NaN when it is no number. */
 export const parseCalories = (typed: string) => Math.max(0, Number(typed.trim().replace(',', '.')));

@@ -1,10 +1,16 @@
 import { useFocusEffect } from '@react-navigation/core';
-import { startTransition, useCallback, useOptimistic, useState } from 'react';
+import { startTransition, useCallback, useOptimistic, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { onDayChange } from '../../core/day/dayChange.ts';
 import { phone } from '../../phone/index.ts';
-import { getLocalizedNonWaterBeverageTitle, normalizeBeverageText } from './beverageCatalogue.ts';
-import { type BeverageAction, type BeverageRow, mutateLocalBeverageRows, sortBeverageRows } from './beverageRules.ts';
+import { getLocalizedNonWaterBeverageTitle, isSameTitle } from './beverageCatalogue.ts';
+import {
+  type BeverageAction,
+  type BeverageRow,
+  keepPlaces,
+  mutateLocalBeverageRows,
+  sortBeverageRows,
+} from './beverageRules.ts';
 import {
   type BeverageLists,
   changeBeverage,
@@ -15,14 +21,14 @@ import {
   saveCustomDrink,
 } from './beverageService.ts';
 
+const warn = (error: unknown) => console.warn('Icecek kaydi guncellenemedi:', error);
+
 type Change = { drink: BeverageRow; action: BeverageAction };
 
-/** The lists as they will be once the change is stored. Nothing moves under the finger but what is taken off the list. */
+/** What the lists will be once the change is stored. */
 function afterChange({ rows, hidden }: BeverageLists, { drink, action }: Change): BeverageLists {
   const changed = mutateLocalBeverageRows(rows, drink, action);
-  if (action !== 'clear') return { rows: changed, hidden };
-  const isGone = ({ id }: BeverageRow) => id === drink.id;
-  return { rows: changed.filter((row) => !isGone(row)), hidden: [...hidden, ...changed.filter(isGone)] };
+  return { rows: action === 'clear' ? changed.filter(({ id }) => id !== drink.id) : changed, hidden };
 }
 
 /** The drinks other than water, and what was drunk of them today. */
@@ -31,25 +37,32 @@ export function useBeverages(userId: string) {
   const { language } = i18n;
   const [stored, setStored] = useState<BeverageLists>({ rows: [], hidden: [] });
   const [lists, changeOnScreen] = useOptimistic(stored, afterChange);
+  const isInUse = useRef(false);
 
-  /** The drink that somebody has just put on the list stands first. */
-  const take = useCallback(
+  /** Puts the drinks in order. One that somebody has just put on the list stands first. */
+  const arrange = useCallback(
     ({ rows, hidden }: BeverageLists, newTitle?: string) => {
-      const titleOf = (row: BeverageRow) => getLocalizedNonWaterBeverageTitle(row, t);
-      const isNew = ({ title }: BeverageRow) =>
-        newTitle !== undefined && normalizeBeverageText(title) === normalizeBeverageText(newTitle);
-      const sorted = sortBeverageRows(rows, titleOf, language);
-      const news = { rows: [...sorted.filter(isNew), ...sorted.filter((row) => !isNew(row))], hidden };
-      startTransition(() => setStored(news));
+      const sorted = sortBeverageRows(rows, (row) => getLocalizedNonWaterBeverageTitle(row, t), language);
+      const newest = sorted.filter(({ title }) => newTitle && isSameTitle(title, newTitle));
+      startTransition(() => setStored({ rows: [...new Set([...newest, ...sorted])], hidden }));
     },
     [t, language],
+  );
+  /** Shows new counts, but moves nothing under the finger. */
+  const update = useCallback(
+    (news: BeverageLists) =>
+      startTransition(() => setStored(({ rows }) => ({ ...news, rows: keepPlaces(news.rows, rows) }))),
+    [],
   );
 
   useFocusEffect(
     useCallback(() => {
       const load = async () => {
-        take(await readBeverages(userId));
-        take(await refreshBeverages(userId));
+        isInUse.current = false;
+        arrange(await readBeverages(userId));
+        const news = await refreshBeverages(userId);
+        if (isInUse.current) update(news);
+        else arrange(news);
       };
       void load();
       const listening = [
@@ -60,29 +73,29 @@ export function useBeverages(userId: string) {
         for (const one of listening) one.remove();
         void finishDrinkCalories();
       };
-    }, [userId, take]),
+    }, [userId, arrange, update]),
   );
 
   return {
     ...lists,
-    changeBeverage: (drink: BeverageRow, action: BeverageAction) =>
+    changeBeverage(drink: BeverageRow, action: BeverageAction) {
+      isInUse.current = true;
       startTransition(async () => {
         changeOnScreen({ drink, action });
-        try {
-          await changeBeverage(userId, drink, action);
-          startTransition(() => setStored((before) => afterChange(before, { drink, action })));
-        } catch (error) {
-          console.warn('Icecek kaydi guncellenemedi:', error); // the list shows again what is stored
-        }
-      }),
+        await changeBeverage(userId, drink, action).catch(warn); // then the list shows again what is stored
+        update(await readBeverages(userId));
+      });
+    },
     async restoreBeverage({ id, title }: BeverageRow) {
-      await restoreBeverage(userId, id).catch((error) => console.warn('Icecek kaydi guncellenemedi:', error));
-      take(await readBeverages(userId), title);
+      isInUse.current = true;
+      await restoreBeverage(userId, id).catch(warn);
+      arrange(await readBeverages(userId), title);
     },
     /** Rejects when the phone could not store it. */
     async saveCustomDrink(drink: Parameters<typeof saveCustomDrink>[1]) {
+      isInUse.current = true;
       await saveCustomDrink(userId, drink);
-      take(await readBeverages(userId), drink.title);
+      arrange(await readBeverages(userId), drink.title);
     },
   };
 }
