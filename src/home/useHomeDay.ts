@@ -1,9 +1,7 @@
-import { useFocusEffect } from '@react-navigation/core';
 import { useCallback, useState } from 'react';
-import { onDayChange } from '../core/day/dayChange.ts';
 import type { FriendChallenge } from '../core/store/friendChallenges.ts';
 import { getStories, type Story } from '../core/store/stories.ts';
-import { phone } from '../phone/index.ts';
+import { useOnShown } from '../ui/useOnShown.ts';
 import { hasNewChallenge, type LatestWalk } from './homeRules.ts';
 import {
   type DayFigures,
@@ -43,34 +41,20 @@ async function readHomeDay(): Promise<HomeDay> {
 export function useHomeDay() {
   const [day, setDay] = useState<HomeDay | null>(null);
 
-  useFocusEffect(
-    useCallback(() => {
-      let isShown = true;
-      const take = (news: Partial<HomeDay>) => {
-        if (isShown) setDay((before) => before && { ...before, ...news });
-      };
-      const load = async () => {
-        const known = await readHomeDay();
-        if (isShown) setDay(known);
-        const { id } = known.user;
-        await Promise.all([
-          refreshDayFigures(id).then((figures) => take({ figures })),
-          refreshLatestWalk(id).then((latestWalk) => take({ latestWalk })),
-          refreshChallenges(id).then((challenges) => take({ challenges })),
-        ]);
-      };
-      const loadSoftly = () => void load().catch((error) => console.warn('[Home] not up to date:', error));
-      loadSoftly();
-      const listening = [
-        onDayChange(loadSoftly),
-        phone.appState.onChange((state) => state === 'active' && loadSoftly()),
-      ];
-      return () => {
-        isShown = false;
-        for (const one of listening) one.remove();
-      };
-    }, []),
-  );
+  const load = useCallback(async (isShown: () => boolean) => {
+    const take = (news: Partial<HomeDay>) => {
+      if (isShown()) setDay((before) => before && { ...before, ...news });
+    };
+    const known = await readHomeDay();
+    if (isShown()) setDay(known);
+    const { id } = known.user;
+    await Promise.all([
+      refreshDayFigures(id).then((figures) => take({ figures })),
+      refreshLatestWalk(id).then((latestWalk) => take({ latestWalk })),
+      refreshChallenges(id).then((challenges) => take({ challenges })),
+    ]);
+  }, []);
+  useOnShown(load);
 
   return { day, isNewChallenge: day !== null && hasNewChallenge(day.challenges, day.user.id) };
 }

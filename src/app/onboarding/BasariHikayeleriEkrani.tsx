@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/core';
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getUserInfo } from '../../core/session/session.ts';
-import { getStories, STORIES, type Story, saveExitRating } from '../../core/store/stories.ts';
+import { getStories, type Story, saveExitRating } from '../../core/store/stories.ts';
 import { phone } from '../../phone/index.ts';
 import { EmptyState } from '../../ui/EmptyState.tsx';
 import { LoadingState } from '../../ui/LoadingState.tsx';
@@ -12,10 +12,7 @@ import { SectionCard } from '../../ui/SectionCard.tsx';
 import { StarRating } from '../../ui/StarRating.tsx';
 import { useBusy } from '../../ui/useBusy.ts';
 import css from './BasariHikayeleriEkrani.module.css';
-
-const DATE_FORMS: Record<string, string> = { el: 'el-GR', tr: 'tr-TR' };
-/** The sample speaks the language of the screen; everybody else's story stays as it was written. */
-const [sample] = STORIES.initial;
+import { StoryEntry } from './StoryEntry.tsx';
 
 /** What members tell, and the stars that the reader gives the app. */
 export default function BasariHikayeleriEkrani() {
@@ -39,23 +36,11 @@ export default function BasariHikayeleriEkrani() {
         {!stories && <LoadingState label={t('common.loading')} />}
         {stories?.length === 0 && <EmptyState picture="📖" text={t('stories.empty')} />}
         {stories?.map((story) => (
-          <StoryEntry key={story.id} story={story} />
+          <StoryEntry key={story.id} story={story} showsDate />
         ))}
       </SectionCard>
       {stories && <RatingCard />}
     </ScreenBody>
-  );
-}
-
-function StoryEntry({ story: { title, story, userName, rating, createdAt } }: { story: Story }) {
-  const { t, i18n } = useTranslation();
-  const date = new Date(createdAt).toLocaleDateString(DATE_FORMS[i18n.language] ?? 'en-US');
-  return (
-    <article className={css.story}>
-      <h3>{title === sample?.title ? t('stories.defaultStoryTitle', { defaultValue: title }) : title}</h3>
-      <p className={css.author}>{`${userName} • ${rating}/5 • ${date}`}</p>
-      <p>{story === sample?.story ? t('stories.defaultStoryBody', { defaultValue: story }) : story}</p>
-    </article>
   );
 }
 
