@@ -112,6 +112,7 @@ test('a second phone goes on where the first one stopped; the target stays on it
   browser,
   server,
 }) => {
+  test.slow(); // two phones take turns
   await createPerson(server);
   const first = await openPhone(browser);
   await openWater(first);

@@ -15,11 +15,12 @@ interface BeverageLineProps {
 
 /** One drink: its buttons count it, its name opens the rest of what there is to say and do. */
 export function BeverageLine({ drink, onChange }: BeverageLineProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const [isOpen, setOpen] = useState(false);
   const { emoji, amountLabel, calories, count, totalCalories } = drink;
   const title = getLocalizedNonWaterBeverageTitle(drink, t);
   const serving = getLocalizedNonWaterBeverageAmountLabel(amountLabel, t);
+  const number = new Intl.NumberFormat(i18n.language);
   return (
     <li className={css.line}>
       <div className={css.row}>
@@ -32,38 +33,28 @@ export function BeverageLine({ drink, onChange }: BeverageLineProps) {
               {title}
               <Icon path={isOpen ? mdiChevronUp : mdiChevronDown} size={18} className={css.sign} />
             </span>
-            <span className={css.serving}>{`${serving} • ${calories} kcal`}</span>
+            <span className={css.serving}>{`${serving} • ${number.format(calories)} kcal`}</span>
           </span>
         </button>
         <span className={count > 0 ? `${css.counter} ${css.counted}` : css.counter}>
           {count > 0 && (
             <>
-              <button
-                type="button"
-                className={css.step}
-                aria-label={`${t('waterAnim.removeBeverage')}: ${title}`}
+              <Step
+                sign={mdiMinus}
+                label={`${t('waterAnim.removeBeverage')}: ${title}`}
                 onClick={() => onChange('remove')}
-              >
-                <Icon path={mdiMinus} size={20} />
-              </button>
+              />
               <output className={css.count}>{count}</output>
             </>
           )}
-          <button
-            type="button"
-            className={css.step}
-            aria-label={`${t('waterAnim.addBeverage')}: ${title}`}
-            onClick={() => onChange('add')}
-          >
-            <Icon path={mdiPlus} size={20} />
-          </button>
+          <Step sign={mdiPlus} label={`${t('waterAnim.addBeverage')}: ${title}`} onClick={() => onChange('add')} />
         </span>
       </div>
       {isOpen && (
         <div className={css.more}>
           <p className={css.today}>
             <Badge>{`${t('waterAnim.todayLabel')} ${count}`}</Badge>
-            {t('waterAnim.totalDrinkCalories', { calories: totalCalories })}
+            {t('waterAnim.totalDrinkCalories', { calories: number.format(totalCalories) })}
           </p>
           <RaisedButton small look="soft" tone="light" className={css.delete} onClick={() => onChange('clear')}>
             {t('adminDashboard.actions.delete')}
@@ -71,5 +62,13 @@ export function BeverageLine({ drink, onChange }: BeverageLineProps) {
         </div>
       )}
     </li>
+  );
+}
+
+function Step({ sign, label, onClick }: { sign: string; label: string; onClick: () => void }) {
+  return (
+    <button type="button" className={css.step} aria-label={label} onClick={onClick}>
+      <Icon path={sign} size={20} />
+    </button>
   );
 }
