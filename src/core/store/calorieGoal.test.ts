@@ -13,7 +13,7 @@ import {
 } from './calorieGoal.ts';
 import { getDailyWellnessSummaryCache } from './dailySummary.ts';
 import { readOptionalJSON } from './json.ts';
-import { getSyncQueue } from './syncQueue.ts';
+import { getSyncQueue, syncPendingIfConfigured } from './syncQueue.ts';
 import { startBackend } from './testing.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
@@ -123,13 +123,22 @@ describe('with one for today the phone answers at once', () => {
     expect(await getCalorieBank()).toMatchObject({ dailyTarget: 1700 });
   });
 
+  test('and gives it up for one that the backend prefers, however early that was by the clock of its phone', async () => {
+    startBackend();
+    await saveCalorieGoal('1007', 1800);
+    await syncPendingIfConfigured();
+    startBackend({ [FETCH]: aRemoteGoal({ updatedAt: at(11) }) });
+    await getCalorieGoal('1007');
+    await vi.waitFor(() => expect(changes).toMatchObject([{ value: 1700 }]));
+  });
+
   test.each([
     { goal: { updatedAt: at(11) }, why: 'an earlier one' },
     { goal: { updatedAt: at(13), source: 'recommended' }, why: 'one that was only recommended' },
     { goal: { updatedAt: at(13), dayKey: '2026-03-27' }, why: 'one for yesterday' },
   ])('and keeps it against $why', async ({ goal }) => {
     await saveCalorieGoal('1007', 1800);
-    const sent = startBackend({ [FETCH]: aRemoteGoal(goal) });
+    const sent = startBackend({ [FETCH]: aRemoteGoal(goal), '/goals/calorie': 503 });
     await getCalorieGoal('1007');
     await vi.waitFor(() => expect(sent.some(({ path }) => path.includes(FETCH))).toBe(true));
     await new Promise((resolve) => setTimeout(resolve, 20));

@@ -151,12 +151,15 @@ async function fetchCalorieGoal(userId: string): Promise<CalorieGoalSetting | nu
 
 /** Takes over a goal of today that was set elsewhere, unless the phone's was set later. */
 async function refreshCalorieGoal(userId: string): Promise<void> {
+  const asked = await readUserRecord(CALORIE_GOALS, userId);
   const remote = await fetchCalorieGoal(userId);
   if (!remote) return;
   let before: CalorieGoalSetting | null = null;
   const goal = await persistCalorieGoalSetting(userId, (stored) => {
     before = stored;
-    return isOfToday(stored) ? preferredGoal(stored, remote) : remote;
+    if (!isOfToday(stored)) return remote;
+    const isKnownThere = stored.syncStatus === 'synced' && stored.updatedAt === asked?.updatedAt;
+    return preferredGoal(stored, remote, isKnownThere);
   });
   if (goal === remote && isOfToday(before)) phone.events.emit(CALORIE_GOAL_CHANGED_EVENT, goal);
 }

@@ -80,11 +80,19 @@ export function normalizeCalorieGoalSurvey(raw: unknown, userId = '0'): CalorieG
   };
 }
 
-/** Of two goals for one day the one set last holds. One that the app only recommends never replaces one that was set. */
-export function preferredGoal(known: CalorieGoalSetting, other: CalorieGoalSetting): CalorieGoalSetting {
+/**
+ * The phone's goal of a day or the backend's: the one set last holds, and one that the app only recommends never replaces
+ * one that was set. Once the backend has had the phone's, its word holds: it knows which of two phones' clocks is wrong.
+ */
+export function preferredGoal(
+  known: CalorieGoalSetting,
+  other: CalorieGoalSetting,
+  isKnownThere = false,
+): CalorieGoalSetting {
   const isSet = (goal: CalorieGoalSetting) => goal.source !== 'recommended';
   if (isSet(known) !== isSet(other)) return isSet(known) ? known : other;
-  return other.updatedAt > known.updatedAt ? other : known;
+  if (other.updatedAt === known.updatedAt) return known;
+  return isKnownThere || other.updatedAt > known.updatedAt ? other : known;
 }
 
 const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, Math.round(value)));

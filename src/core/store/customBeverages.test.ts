@@ -49,6 +49,14 @@ test('the drink changed longest ago goes when there are more than 400', async ()
   expect(ids).not.toContain('0');
 });
 
+test('a change counts also after that of a phone whose clock was ahead', async () => {
+  const entry = { id: 'a', title: 'Ayran', calories: 5, updated_at: minutesPast(30) };
+  startBackend({ 'action=list': { entries: [entry] }, 'action=save': 500 });
+  await getCustomBeverages('7');
+  await save('Ayran', 80);
+  expect(await getCustomBeverages('7')).toMatchObject([{ calories: 80 }]);
+});
+
 test.each([
   { changed: 0, calories: 5, why: 'the backend’s copy on equal times' },
   { changed: 1, calories: 5, why: 'the backend’s newer copy' },

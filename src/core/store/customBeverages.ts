@@ -1,6 +1,7 @@
 import { createId } from './json.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from './remote.ts';
 import { isOwn, mergeRemoteRows, type OwnedRow, type RowList, readRows, saveRow } from './rowList.ts';
+import { timeAfter } from './userRecord.ts';
 
 /** A drink that the user has defined, to be logged again with one tap. */
 export interface CustomBeverage extends OwnedRow {
@@ -61,6 +62,7 @@ const shown = (rows: CustomBeverage[], userId: string) =>
 export const getLocalCustomBeverages = async (userId: string) => shown(await readRows(CUSTOM_BEVERAGES), userId);
 
 async function fetchCustomBeverages(userId: string): Promise<CustomBeverage[] | null> {
+  const askedAt = new Date().toISOString();
   const path = endpoint('custom_beverage', 'list', { user_id: userId });
   const reply = await fetchForUser<{ entries?: Entry[] }>(userId, path, 'Remote ozel sivi listesi alinamadi:');
   if (!reply?.entries?.length) return null;
@@ -71,6 +73,7 @@ async function fetchCustomBeverages(userId: string): Promise<CustomBeverage[] | 
     CUSTOM_BEVERAGES,
     userId,
     remote.filter((drink) => drink.title !== ''),
+    askedAt,
   );
 }
 
@@ -88,8 +91,9 @@ export async function saveCustomBeverage(input: {
 }): Promise<CustomBeverage[]> {
   const userId = input.userId.trim() || '0';
   if (input.title.trim() === '') return getLocalCustomBeverages(userId);
-  const now = new Date().toISOString();
   const known = (await getLocalCustomBeverages(userId)).find((drink) => nameOf(drink.title) === nameOf(input.title));
-  const drink = toBeverage({ ...input, id: known?.id, createdAt: known?.createdAt ?? now, updatedAt: now }, userId);
+  const updatedAt = timeAfter(known?.updatedAt);
+  const createdAt = known?.createdAt ?? updatedAt;
+  const drink = toBeverage({ ...input, id: known?.id, createdAt, updatedAt }, userId);
   return shown(await saveRow(CUSTOM_BEVERAGES, drink), userId);
 }

@@ -31,7 +31,7 @@ export interface RowList<Row extends OwnedRow> extends Slot<Row[]> {
   sending?: (row: Row) => NewOperation;
   /** What makes two of a user's rows the same one; the id unless told otherwise. */
   identity?: (row: Row) => string;
-  /** For rows that change: of two copies the one changed last stays, the backend's on equal times. */
+  /** For rows that change: of two copies the one changed last stays, the backend's on equal times and once it has both. */
   changedAt?: (row: Row) => string;
   /** The time that orders the list, newest first, so that the oldest rows drop out at the cap; `changedAt` if not given. */
   time?: (row: Row) => string;
@@ -84,11 +84,13 @@ export const saveRow = <Row extends OwnedRow>(list: RowList<Row>, row: Row): Pro
 /**
  * Lays the backend's rows of one user over the stored ones: the backend's copy of a row takes the place of the
  * phone's, unless a newer write of that row still waits to be sent. Answers the user's rows, also those above the cap.
+ * For rows that change, `askedAt` is when the backend was asked: it cannot know of changes made since.
  */
 export async function mergeRemoteRows<Row extends OwnedRow>(
   list: RowList<Row>,
   userId: string,
   remote: Row[],
+  askedAt = '',
 ): Promise<Row[]> {
   const { identity = (row: Row) => row.id, changedAt, sending } = list;
   const isMine = isOwn(userId);
@@ -98,9 +100,9 @@ export async function mergeRemoteRows<Row extends OwnedRow>(
     const mine = rows.filter(isMine);
     const anyRow = remote[0] ?? mine[0];
     const waiting = anyRow && sending ? waitingRowIds(queue, sending(anyRow).entity) : new Set();
-    const unsent = changedAt ? [] : mine.filter((row) => waiting.has(row.id));
-    const copies = [...unsent, ...merged, ...mine];
-    merged = inOrder(list, uniqueBy(changedAt ? newestFirst(copies, changedAt) : copies, identity));
+    const unsent = mine.filter((row) => waiting.has(row.id) || (changedAt && changedAt(row) >= askedAt));
+    const newest = changedAt ? newestFirst([...merged, ...unsent], changedAt) : [...unsent, ...merged];
+    merged = inOrder(list, uniqueBy([...newest, ...mine], identity));
     const missing = list.resendsMissing ? mine.filter((row) => !known.has(row.id) && !waiting.has(row.id)) : [];
     return [
       [...merged, ...rows.filter((row) => !isMine(row))].slice(0, list.cap),
