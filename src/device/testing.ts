@@ -71,10 +71,11 @@ interface PlannedNotice {
 export function aNoticeBoard() {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isGathering = false;
-  let compose: ((id: string) => Promise<string | null>) | undefined;
+  let compose: ((id: string) => Promise<string | null | false>) | undefined;
 
   async function ring(id: string, { message, isComposed }: PlannedNotice) {
     const text = isComposed ? await compose?.(id) : null;
+    if (text === false) return;
     board.shown.push({ channelId: '', title: 'Velmora', message: text ?? message });
   }
   const board = {
@@ -113,6 +114,9 @@ export function aNoticeBoard() {
     },
     schedule: ({ id, message, at }) => change(() => board.planned.set(id, { message, at, isComposed: true })),
     cancelScheduled: cancel,
+    async closeAll() {
+      board.shown.length = 0;
+    },
     setHandler: () => {},
     setComposer(write) {
       compose = write;

@@ -20,6 +20,7 @@ export async function silenceDevice(): Promise<void> {
     ReminderEngine.cancelDailySummaries(),
     cancelWaterReminders(),
     phone.MedicationVoiceAlarm?.reconcile?.([]),
+    phone.notifications?.closeAll?.(), // a tap on one would have it read aloud
     Promise.race([pushes, new Promise((resolve) => setTimeout(resolve, PUSH_SERVICE_MAY_TAKE_MS))]),
   ]);
   for (const step of silenced) if (step.status === 'rejected') console.warn('[Device] not silenced:', step.reason);

@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { getUserInfo, setUserInfo, writeSessionKeys } from '../../core/session/session.ts';
 import { getSyncQueue } from '../../core/store/syncQueue.ts';
+import { aNoticeBoard } from '../../device/testing.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
 import { COUNTRY_OPTIONS, type CountryOption } from '../i18n/countries.ts';
@@ -198,6 +199,18 @@ describe('a sign-in', () => {
     expect(await signInWithPassword(account.email, 'gizli1')).toMatchObject({ done: true, title: 'Success' });
     expect(await getUserInfo()).toMatchObject({ id: '1007', name: 'Ece', ...rights, kilo: 61, demo: false });
     expect(await phone.store.getMany(['user-token', 'userToken'])).toEqual(['secret', 'secret']);
+  });
+
+  test.each([
+    { before: '7', left: 0, why: 'another account had the phone until its session ended' },
+    { before: '1007', left: 1, why: 'it is the same one' },
+  ])('leaves $left of the notices on the screen, as $why', async ({ before, left }) => {
+    const notices = aNoticeBoard();
+    notices.shown.push({ channelId: '', title: 'Velmora', message: 'Take your Aspirin.' });
+    await setUserInfo({ id: before, email: 'can@mail.org' });
+    answerWith({ body: account });
+    await signInWithPassword(account.email, 'gizli1');
+    expect(notices.shown).toHaveLength(left);
   });
 
   test('on the web counts only when it brings back the value that this phone has made, and once', async () => {

@@ -1,4 +1,5 @@
 import { APP_CONFIG, hasConfiguredApiUrl } from '../../core/config/config.ts';
+import { isAccountId } from '../../core/session/demoUser.ts';
 import {
   getUserInfo,
   purgeDemoArtifactsForRealSession,
@@ -6,7 +7,7 @@ import {
   setUserInfo,
   writeSessionKeys,
 } from '../../core/session/session.ts';
-import { wakeDevice } from '../../device/userChange.ts';
+import { silenceDevice, wakeDevice } from '../../device/userChange.ts';
 import { phone } from '../../phone/index.ts';
 import { i18n } from '../i18n/i18n.ts';
 import { identityOf } from './identity.ts';
@@ -29,6 +30,8 @@ export async function completeSignIn(result: SignInResult): Promise<void> {
   const id = String(result.userId ?? '');
   const name = textOf(result.name) ?? textOf(result.username);
   const before = await getUserInfo();
+  // Nobody signs out whose session has ended.
+  if (isAccountId(before.id) && before.id !== id) await silenceDevice();
 
   const keys: [string, string][] = [
     ['userToken', token],

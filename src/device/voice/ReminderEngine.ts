@@ -41,9 +41,6 @@ export function nextTimeOfSummary(summary: Summary, now = new Date()): Date {
 /** One that comes up before its hour was planned for an earlier day, whose figures are gone. */
 const isOfEarlierDay = (summary: Summary, now = new Date()) => timeOfSummary(summary, now) > now;
 
-/** A notice that is about to show waits for its text, and without one it is never shown. */
-const noText = new Promise<never>(() => {});
-
 const textOf = async (summary: Summary, userId: string) =>
   VoiceMessageResolver.resolve(summary.eventKey, await ReminderEngine.buildSummaryParams(userId));
 
@@ -87,15 +84,18 @@ export const ReminderEngine = {
     await Promise.all(SUMMARIES.map(({ id }) => phone.notifications?.cancelScheduled?.(id)));
   },
 
-  /** What a summary says at the moment when it shows, which is also when the next one is planned. Null for all others. */
-  async composeNotice(id: string): Promise<string | null> {
+  /**
+   * What a summary says at the moment when it shows, which is also when the next one is planned. False when it has come
+   * too late, null for all other notices.
+   */
+  async composeNotice(id: string): Promise<string | null | false> {
     const summary = SUMMARIES.find((one) => one.id === id);
     if (!summary) return null;
     const isSameUser = sameUserSince();
     await VoiceSettingsManager.init();
     const { id: userId } = await getUserInfo();
     await plan(summary, userId).catch((error) => console.warn('[Voice] next summary not planned', error));
-    if (isOfEarlierDay(summary) || !isSameUser()) return noText;
+    if (isOfEarlierDay(summary) || !isSameUser()) return false;
     return textOf(summary, userId);
   },
 

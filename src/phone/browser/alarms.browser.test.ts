@@ -44,7 +44,7 @@ beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: MORNING });
   vi.stubGlobal('Notification', FakeNotification);
   notifications.setHandler?.(({ userInfo }) => heard.push(userInfo));
-  notifications.setComposer?.(async (id) => (id === 'summary' ? 'You walked 4,200 steps.' : null));
+  notifications.setComposer?.(async (id) => (id === 'summary' ? 'You walked 4,200 steps.' : id !== 'late' && null));
 });
 afterEach(async () => {
   await settle();
@@ -99,14 +99,16 @@ test('what fell due while the app was closed is caught up in silence, even when 
   expect(shown.at(-1)).toBe('Drink');
 });
 
-test('a scheduled notice reads as composed at that moment, and a cancelled one stays away', async () => {
+test('a scheduled notice reads as composed at that moment, and one that is dropped or cancelled stays away', async () => {
   await openTab();
   const notice = { channelId: 'velmora-voice', title: 'Velmora', message: 'old', at: MORNING + MINUTE };
   notifications.schedule?.({ ...notice, id: 'summary', userInfo: { voiceEventKey: 'onMorningSummaryReady' } });
+  notifications.schedule?.({ ...notice, id: 'late', message: 'yesterday' });
   notifications.schedule?.({ ...notice, id: 'gone' });
   notifications.cancelScheduled?.('gone');
   await settle();
   await pass(MINUTE);
+  await pass(2 * MINUTE); // nor is it tried again
   expect(shown).toEqual(['You walked 4,200 steps.']);
   expect(heard).toMatchObject([{ voiceEventKey: 'onMorningSummaryReady', voiceMessage: 'You walked 4,200 steps.' }]);
 });

@@ -62,8 +62,13 @@ async function takeTurn(): Promise<void> {
 const lookAgain = () => look().catch((error) => console.warn('[Alarms] The table could not be read:', error));
 
 async function ring(alarm: Alarm): Promise<void> {
+  const composed = alarm.userInfo ? await composeNotice(alarm.id) : null;
+  if (composed !== false) await tell(alarm, composed);
+  await changeAlarms((table) => forget(table, alarm));
+}
+
+async function tell(alarm: Alarm, composed: string | null): Promise<void> {
   const { id, channelId, title, at, userInfo } = alarm;
-  const composed = userInfo ? await composeNotice(id) : null;
   const text = composed ?? alarm.message;
   const onTime = isOnTime(alarm, Date.now());
   const time = new Date(at).toLocaleTimeString(i18next.language || 'en', { hour: '2-digit', minute: '2-digit' });
@@ -76,7 +81,6 @@ async function ring(alarm: Alarm): Promise<void> {
   }
   if (onTime && isMedicine(alarm)) speak({ voiceEventKey: 'onMedicationDue', voiceMessage: text });
   else if (onTime && userInfo) speak(composed ? { ...userInfo, voiceMessage: composed } : userInfo);
-  await changeAlarms((table) => forget(table, alarm));
 }
 
 /** Hands it to the voice coach, who would otherwise show the same notice a second time. */

@@ -23,6 +23,11 @@ export async function showNotice(notice: Notice, { id, at }: { id?: string; at?:
   };
 }
 
+export async function closeNotices(): Promise<void> {
+  const shown = await (await workerRegistration())?.getNotifications();
+  for (const notice of shown ?? []) notice.close();
+}
+
 let composer: Composer | undefined;
 let composerIsThere: () => void;
 const composerWait = new Promise<void>((resolve) => {
@@ -34,8 +39,8 @@ export function setComposer(write: Composer): void {
   composerIsThere();
 }
 
-/** The text of a scheduled notice as it should read now, or null. Soon after a start the composer may still be on its way. */
-export async function composeNotice(id: string): Promise<string | null> {
+/** What the composer answers, null without one. Soon after a start it may still be on its way. */
+export async function composeNotice(id: string): ReturnType<Composer> {
   if (!composer) await Promise.race([composerWait, new Promise((resolve) => setTimeout(resolve, 10_000))]);
   try {
     return (await composer?.(id)) ?? null;

@@ -1,9 +1,21 @@
 import type { MedicationVoiceAlarm, Notifications } from '../contract.ts';
 import { type Alarm, MEDICINE_CHANNEL, reconcile } from './alarmRules.ts';
-import { setComposer, showNotice } from './notices.ts';
+import { closeNotices, setComposer, showNotice } from './notices.ts';
 import { openedNotices } from './worker.ts';
 
-const change = async (apply: (table: Map<string, Alarm>) => void) => (await import('./alarms.ts')).changeAlarms(apply);
+let loading: Promise<typeof import('./alarms.ts')> | undefined;
+
+/** One promise for all who ask: a cancel and a plan of the same moment keep their order while the code is on its way. */
+function loadAlarms() {
+  loading ??= import('./alarms.ts').catch((error) => {
+    loading = undefined;
+    throw error;
+  });
+  return loading;
+}
+
+const change = (apply: (table: Map<string, Alarm>) => void) =>
+  loadAlarms().then(({ changeAlarms }) => changeAlarms(apply));
 const plan = (alarm: Omit<Alarm, 'enabled'>) => change((table) => table.set(alarm.id, { ...alarm, enabled: true }));
 const cancel = (id: string) => change((table) => table.delete(id));
 
@@ -18,6 +30,7 @@ export const notifications: Notifications = {
   schedule: ({ id, channelId, title, message, at, userInfo = {} }) =>
     plan({ id, channelId, title, message, at, userInfo }),
   cancelScheduled: cancel,
+  closeAll: closeNotices,
   setHandler(handler) {
     handling?.remove();
     handling = openedNotices.listen((userInfo) => handler({ data: userInfo, userInfo }));
