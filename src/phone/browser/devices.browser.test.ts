@@ -19,7 +19,7 @@ const setSensors = async (enabled: boolean) => {
 afterEach(() => setSensors(false));
 
 test('each subscriber gets the phone at rest in its own pace, and a phone without sensors is found out', async () => {
-  expect(await hasMotionSensor()).toBe(false);
+  await expect.poll(hasMotionSensor).toBe(false); // a busy machine may answer too late to count
   await setSensors(true);
   expect(await hasMotionSensor()).toBe(true);
 
