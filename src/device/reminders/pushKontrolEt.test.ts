@@ -66,6 +66,14 @@ test('each notice comes once in its time, also from two checks at once, and coun
   expect(told()).toEqual(['Saat 14:0', 'BMI ideal']);
 });
 
+test('steps that the phone alone knows of count as a walk', async () => {
+  await mergeDailyWellnessSummaryCache('0', { water: 15, calories: 1600 });
+  phone.VelmoraHealthConnect = { readTodaySteps: async () => 900 };
+  await pushKontrolEt();
+  phone.VelmoraHealthConnect = undefined;
+  expect(notices.shown).toEqual([]);
+});
+
 test.each([
   [70, 175, '22.9'],
   ['70', '175', '22.9'],

@@ -3,6 +3,7 @@ import { shouldSendBreathMonthlyReminder } from '../../core/store/breathSessions
 import { getGunlukVeriler } from '../../core/store/dailyStats.ts';
 import { phone } from '../../phone/index.ts';
 import { hesaplaBMI } from '../bodyMassIndex.ts';
+import { getDailySteps } from '../health/dailySteps.ts';
 import { canShowNotices } from '../noticePermission.ts';
 import { sameUserSince } from '../signOuts.ts';
 import { VOICE_CHANNEL, VoiceNotificationService } from '../voice/VoiceNotificationService.ts';
@@ -16,8 +17,9 @@ const EMPTY_DAY = { adim: 0, su: 0, hedefSu: 15, kalori: 0, hedefKalori: 2000 };
 async function readDay(userId?: string): Promise<DayFigures> {
   const user = await getUserInfo();
   const id = userId?.trim() || user.id;
-  const [recorded, isBreathingBehind] = await Promise.all([
+  const [recorded, counted, isBreathingBehind] = await Promise.all([
     getGunlukVeriler(id),
+    getDailySteps().catch(() => 0),
     shouldSendBreathMonthlyReminder(id).catch(() => false),
   ]);
   const day = { ...EMPTY_DAY, ...recorded };
@@ -25,7 +27,7 @@ async function readDay(userId?: string): Promise<DayFigures> {
     userId: id,
     water: day.su,
     waterTarget: day.hedefSu,
-    steps: day.adim,
+    steps: Math.max(day.adim, counted), // the last steps may not be recorded yet
     calories: day.kalori,
     calorieTarget: day.hedefKalori,
     bmi: Number(hesaplaBMI(user.kilo, user.boy)),
