@@ -71,3 +71,10 @@ export async function startDemo(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Start Demo' }).click();
   await expect(shown(page)).toHaveAttribute('data-screen', 'AnaSayfaCanliEntegre');
 }
+
+/** The notices that the phone shows. */
+export const notices = (page: Page) =>
+  page.evaluate(async () => {
+    const registration = await navigator.serviceWorker.ready;
+    return (await registration.getNotifications()).map(({ title, body }) => ({ title, body }));
+  });

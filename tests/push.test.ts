@@ -1,5 +1,5 @@
-import type { BrowserContext, Page } from 'playwright/test';
-import { expect, startDemo, test } from './journey.ts';
+import type { BrowserContext } from 'playwright/test';
+import { expect, notices, startDemo, test } from './journey.ts';
 
 /** Answers what hands a message to the app's service worker, as the push service would. */
 async function connectPushService(context: BrowserContext, origin: string) {
@@ -20,12 +20,6 @@ const message = {
   notification: { title: 'Velmora Motivation', body: 'A short walk now?' },
   data: { voiceMessage: 'How about a short walk?' },
 };
-
-const notices = (page: Page) =>
-  page.evaluate(async () => {
-    const registration = await navigator.serviceWorker.ready;
-    return (await registration.getNotifications()).map(({ title, body }) => ({ title, body }));
-  });
 
 test('a push is spoken and shown by an open app, and shown as a notice when it is not on the screen', async ({
   page,

@@ -8,7 +8,7 @@ import { ScreenErrorBoundary } from './ScreenErrorBoundary.tsx';
 const corporateLockedScreen = lazyScreen(() => import('./CorporateLockedScreen.tsx'));
 
 /** Routes that introduce the app; they have no bottom bar. */
-export const INTRODUCTION = ['IlkEkran', 'TanitimEkrani'];
+const INTRODUCTION = ['IlkEkran', 'TanitimEkrani'];
 export const isCorporateOnlyRoute = (routeName: string) => ['KurumsalPanel', 'KurumsalDashboard'].includes(routeName);
 
 interface GlobalScreenProps extends ScreenProps, RouteEntry {

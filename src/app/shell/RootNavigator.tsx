@@ -4,21 +4,22 @@ import { usePushKontrol } from '../../device/push/usePushKontrol.ts';
 import { useVoiceNotificationSystem } from '../../device/voice/useVoiceNotificationSystem.ts';
 import { AppNavigator } from './AppNavigator.tsx';
 import { followHistory } from './followHistory.ts';
-import { INTRODUCTION } from './GlobalScreen.tsx';
 import { NavigationHistoryProvider, navigationRef, useNavigationHistory } from './NavigationHistoryProvider.tsx';
 
-/** Whether the user has been further than the screens that introduce the app. */
+/** Whether the home screen has been opened: before that nobody uses the app, not even to try it. */
+export const isEntered = () =>
+  navigationRef.getRootState()?.routes.some(({ name }) => name === 'AnaSayfaCanliEntegre') ?? false;
+
 function useHasEntered(): boolean {
   const [hasEntered, setHasEntered] = useState(false);
-  useEffect(() => navigationRef.addListener('state', () => setHasEntered((before) => before || !isIntroduction())), []);
+  useEffect(() => navigationRef.addListener('state', () => setHasEntered((before) => before || isEntered())), []);
   return hasEntered;
 }
 
-const isIntroduction = () => INTRODUCTION.includes(navigationRef.getCurrentRoute()?.name ?? 'IlkEkran');
-
 export function RootNavigator() {
-  usePushKontrol(useHasEntered());
-  useVoiceNotificationSystem();
+  const hasEntered = useHasEntered();
+  usePushKontrol(hasEntered);
+  useVoiceNotificationSystem(hasEntered);
   return (
     <NavigationHistoryProvider>
       <NavigationWithHistory />

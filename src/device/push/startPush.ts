@@ -2,43 +2,12 @@ import { phone, type Subscription } from '../../phone/index.ts';
 import { askToShowNotices } from '../noticePermission.ts';
 import { DEFAULT_CHANNEL } from '../reminders/pushKontrolEt.ts';
 import { refreshDailyWellnessReminders } from '../reminders/refreshDailyWellnessReminders.ts';
-import type { VoiceNotificationPayload } from '../voice/noticeContent.ts';
-import { ReminderEngine } from '../voice/ReminderEngine.ts';
 import { VoiceNotificationService } from '../voice/VoiceNotificationService.ts';
 import { registerCurrentUserPushToken } from './pushRegistration.ts';
 
 const REGISTER_AGAIN_AFTER_MS = 12_000;
 
 type PushMessage = Parameters<Parameters<NonNullable<typeof phone.push>['onMessage']>[0]>[0];
-
-/** Every notice that the user opens, or that falls due while the app runs. */
-async function receiveNotice(notice: VoiceNotificationPayload): Promise<void> {
-  console.debug('PUSH_NOTIFICATION');
-  const isSummary = await ReminderEngine.openSummary(notice).catch(() => true);
-  if (!isSummary) await VoiceNotificationService.handleNotification(notice);
-}
-
-let areNoticesSetUp = false;
-
-async function setUpNotices(): Promise<void> {
-  if (areNoticesSetUp) return;
-  areNoticesSetUp = true;
-  const { notifications } = phone;
-  if (!notifications?.setHandler || !notifications.createChannel) {
-    return console.warn('[Push] this phone hands no notices to the app');
-  }
-  notifications.setHandler((notice) => void receiveNotice(notice));
-  notifications.setComposer?.(ReminderEngine.composeNotice);
-  await notifications
-    .createChannel({
-      id: DEFAULT_CHANNEL,
-      name: 'Velmora Genel Bildirimler',
-      description: 'Gunluk hatirlatmalar ve duyurular',
-      importance: 4,
-      vibration: true,
-    })
-    .catch((error) => console.warn('[Push] no notification channel', error));
-}
 
 /** A push that arrives while the app is in front: shown and spoken by the app itself. */
 async function receivePush({ notification, data = {} }: PushMessage): Promise<void> {
@@ -51,17 +20,13 @@ async function receivePush({ notification, data = {} }: PushMessage): Promise<vo
   await VoiceNotificationService.playUnaskedMessage((data.voiceMessage || message).trim());
 }
 
-/**
- * Notices, pushes and reminders from the start of the app on. Answers what ends it. Whatever waits for an outside
- * service runs beside the rest.
- */
+/** Pushes and reminders for whoever uses the app. Answers what ends it. Nothing waits for an outside service. */
 export function startPush(): () => void {
   const running: Subscription[] = [];
   let isEnded = false;
   const register = () => void registerCurrentUserPushToken();
 
   const start = async () => {
-    await setUpNotices(); // before the question below, which may wait for an answer: a medicine may be due now
     const isAllowed = await askToShowNotices();
     await VoiceNotificationService.init().catch(() => {});
     if (isEnded) return;

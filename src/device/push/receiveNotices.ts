@@ -1,0 +1,32 @@
+import { phone } from '../../phone/index.ts';
+import { DEFAULT_CHANNEL } from '../reminders/pushKontrolEt.ts';
+import type { VoiceNotificationPayload } from '../voice/noticeContent.ts';
+import { ReminderEngine } from '../voice/ReminderEngine.ts';
+import { VoiceNotificationService } from '../voice/VoiceNotificationService.ts';
+
+async function receive(notice: VoiceNotificationPayload): Promise<void> {
+  console.debug('PUSH_NOTIFICATION');
+  const isSummary = await ReminderEngine.openSummary(notice).catch(() => true);
+  if (!isSummary) await VoiceNotificationService.handleNotification(notice);
+}
+
+/** Takes up every notice that the user opens or that falls due while the app runs. Answers what ends it. */
+export function receiveNotices(): () => void {
+  const { notifications } = phone;
+  if (!notifications?.setHandler || !notifications.createChannel) {
+    console.warn('[Push] this phone hands no notices to the app');
+    return () => {};
+  }
+  notifications.setHandler((notice) => void receive(notice));
+  notifications.setComposer?.(ReminderEngine.composeNotice);
+  notifications
+    .createChannel({
+      id: DEFAULT_CHANNEL,
+      name: 'Velmora Genel Bildirimler',
+      description: 'Gunluk hatirlatmalar ve duyurular',
+      importance: 4,
+      vibration: true,
+    })
+    .catch((error) => console.warn('[Push] no notification channel', error));
+  return () => notifications.setHandler?.(() => {});
+}
