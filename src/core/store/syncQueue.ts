@@ -134,6 +134,14 @@ export function requestFlush(): void {
   }, 0);
 }
 
+/** Records arrive also when nobody touches the phone any more after the server was gone or a reply was lost. */
+const AGAIN_AFTER_MS = 30_000;
+let again: ReturnType<typeof setTimeout> | undefined;
+function flushAgainLater(): void {
+  clearTimeout(again);
+  again = setTimeout(requestFlush, AGAIN_AFTER_MS);
+}
+
 export const getSyncQueue = () => readJSON(SYNC_QUEUE.key, SYNC_QUEUE.initial);
 
 export async function getSyncOverview() {
@@ -177,15 +185,16 @@ export function flushPendingSyncOperations(baseUrl: string): Promise<FlushResult
 
 export const emitSyncProgress = (event: SyncProgressEvent) => phone.events.emit(SYNC_PROGRESS_EVENT, event);
 
-type Outcome = 'sent' | { error: string; unreachable: boolean };
+type Outcome = 'sent' | { error: string; endsPass?: boolean };
 
 async function send(baseUrl: string, { endpoint, method, payload }: SyncOperation): Promise<Outcome> {
   if (!endpoint) return 'sent';
   try {
     const { ok, status } = await request(baseUrl + endpoint, { method: method || 'POST', body: payload });
-    return ok ? 'sent' : { error: `HTTP ${status}`, unreachable: status === 401 };
+    return ok ? 'sent' : { error: `HTTP ${status}`, endsPass: status === 401 };
   } catch (error) {
-    return { error: (error as Error).message || 'sync_failed', unreachable: true };
+    flushAgainLater();
+    return { error: (error as Error).message || 'sync_failed', endsPass: true };
   }
 }
 
@@ -221,7 +230,7 @@ async function sendAll(baseUrl: string): Promise<FlushResult> {
       emitSyncProgress(progress(total, completed, failed, elapsedMs));
     }
     // Nobody answers, or the session is over: the rest would fare no better and waits, untouched, for the next flush.
-    if (outcome !== 'sent' && outcome.unreachable) break;
+    if (outcome !== 'sent' && outcome.endsPass) break;
     if (sent.length + refused.length >= SETTLE_EVERY) {
       await settle(sent, refused);
       sent = [];
