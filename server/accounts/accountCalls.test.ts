@@ -112,13 +112,13 @@ describe('registration', () => {
 });
 
 test('wrong passwords are counted also when many come at once; the right one wins the tries back', async () => {
-  await registered('kapi@example.com');
+  const { userId } = await registered('kapi@example.com');
   for (let guess = 0; guess < 9; guess++) await login('kapi@example.com', 'wrong-1');
   expect((await login('kapi@example.com', 'gizli1')).status).toBe(200);
 
   const guesses = await Promise.all(Array.from({ length: 12 }, () => login('kapi@example.com', 'wrong-1')));
   expect(guesses.map(({ status }) => status).sort()).toEqual([...Array(10).fill(400), 429, 429]);
-  expect((await login('kapi@example.com', 'gizli1')).status).toBe(429);
+  for (const name of ['kapi@example.com', `uye${userId}`]) expect((await login(name, 'gizli1')).status).toBe(429);
 });
 
 describe('a forgotten password', () => {

@@ -9,7 +9,7 @@ import { createAccount, findAccount, identityOf, proveAddress, renameAccount } f
 import { passwordMail, registrationMail } from './codeMails.ts';
 import { codeRequests, inTurnOf, liveCodes, makeCode, takeCode } from './codes.ts';
 import { checkNewPassword, hashPassword, isPassword, wrongPasswords } from './passwords.ts';
-import { endSession, endSessionsOf, tokenOf } from './sessions.ts';
+import { endSession, endSessionsOf, openSession, tokenOf } from './sessions.ts';
 import { signIn, signInWithGoogle } from './signIn.ts';
 
 const nameMissing = () => new Refusal(400, 'Lütfen adınızı yazın.');
@@ -77,10 +77,11 @@ const login = call('POST /auth/login', {
   body: z.object({ login: maybe(address), email: maybe(address), password: text }),
   answer: async (ask) => {
     const { login = ask.body.email ?? '', password } = ask.body;
-    await limitTries(ask, wrongPasswords, login);
     const account = await findAccount(ask.db, login);
+    const tried = account?.email ?? login; // whoever knows the user name too gets no further tries
+    await limitTries(ask, wrongPasswords, tried);
     if (account && (await isPassword(password, account.passwordHash))) {
-      await forgetTries(ask, wrongPasswords, login);
+      await forgetTries(ask, wrongPasswords, tried);
       return signIn(ask, account);
     }
     if (!account && (await isPasswordOfRegistration(ask, login, password))) {
@@ -180,6 +181,15 @@ const logout = call('POST /auth/logout', {
   },
 });
 
+/** For a token that came with an address: browsers remember those, so another token takes its place. */
+const renewToken = call('POST /auth/renew', {
+  session: 'user',
+  answer: async ({ db, user, request }) => {
+    await endSession(db, tokenOf(request) ?? '');
+    return { success: true, token: await openSession(db, user.id) };
+  },
+});
+
 const signInOnPhone = call('POST /auth/social/google/native', {
   session: 'none',
   body: z.object({ idToken: text }),
@@ -196,4 +206,5 @@ export const accountCalls = [
   changePassword,
   updateProfile,
   logout,
+  renewToken,
 ];

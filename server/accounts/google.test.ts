@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { exportJWK, generateKeyPair, type JWTPayload, SignJWT } from 'jose';
-import { afterAll, describe, expect, test } from 'vitest';
+import { afterAll, describe, expect, test, vi } from 'vitest';
 import { startServer } from '../testServer.ts';
 import { hashPassword } from './passwords.ts';
 
@@ -121,9 +121,17 @@ describe('in the browser', () => {
     expect(response.headers.get('location')).toContain('/auth/callback#');
     const end = endOf(response);
     expect(end).toMatchObject({ success: '1', provider: 'Google', state: 'of-the-phone', email: 'gunes@example.com' });
-    expect((await server.phone(end.token).post('/profile/update', { name: 'Güneş' })).status).toBe(200);
     expect(endOf(await visit(path, cookie))).toMatchObject({ success: '0', state: 'of-the-phone' }); // a second time
     expect(server.logged.join()).not.toContain(end.token);
+
+    // Browsers remember the address: the token in it soon ends, and the phone takes another one.
+    const rename = (token?: string) => server.phone(token).post('/profile/update', { name: 'Güneş' });
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60 * 1000 });
+    expect((await rename(end.token)).status).toBe(401);
+    vi.useRealTimers();
+    const { token } = (await server.phone(end.token).post('/auth/renew', {})).body;
+    expect((await rename(token)).status).toBe(200);
+    expect((await rename(end.token)).status).toBe(401);
   });
 
   test('a sign-in that somebody else has begun cannot be finished here', async () => {

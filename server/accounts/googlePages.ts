@@ -3,6 +3,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { publicUrlOf } from '../calls.ts';
 import { Refusal, refusalOf } from '../refusals.ts';
 import type { Services } from '../services.ts';
+import { endSoon } from './sessions.ts';
 import { signInWithGoogle } from './signIn.ts';
 
 const COOKIE = 'velmora-google';
@@ -76,6 +77,7 @@ export function addGooglePages(pages: FastifyInstance, services: Services) {
       const redirect_uri = publicUrlOf(settings, request) + CALLBACK;
       const user = await google.exchangeCode({ code, redirect_uri, code_verifier: started.verifier }, started.nonce);
       const signedIn = await signInWithGoogle({ ...services, now: new Date().toISOString(), zone: 'utc' }, user);
+      await endSoon(services.db, signedIn.token);
       await services.onDisk();
       return returnToApp(reply, started, { ...signedIn, success: '1', provider: 'Google' });
     } catch (error) {

@@ -10,7 +10,7 @@ const NOBODYS_HASH = `argon2id$${COST.memory}$${COST.passes}$${'A'.repeat(22)}$$
 /** Not every screen trims a password, and keyboards can spell the same letter differently. */
 const normalized = (password: string) => password.trim().normalize('NFKC');
 
-/** Counted by the address or user name that was typed. */
+/** Counted by the account's address, or by what was typed when there is no such account. */
 export const wrongPasswords: Limit = { name: 'wrong passwords', ofAccount: 10, fromAddress: 100, minutes: 15 };
 
 /** Refuses a new password that is too short. */

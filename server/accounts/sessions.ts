@@ -4,7 +4,8 @@ import { sql } from 'kysely';
 import type { Db } from '../db/database.ts';
 import type { AccountRow } from '../db/schema.ts';
 
-const DAY = 24 * 60 * 60 * 1000;
+const MINUTE = 60 * 1000;
+const DAY = 24 * 60 * MINUTE;
 /** The app neither renews its session nor signs in again by itself. */
 const LIFETIME = 180 * DAY;
 
@@ -53,6 +54,14 @@ export async function findSession(db: Db, token: string): Promise<User | undefin
 
 export const endSession = (db: Db, token: string) =>
   db.deleteFrom('sessions').where('tokenHash', '=', hashOf(token)).execute();
+
+/** For a token on its way through an address: unless it is used, it ends in ten minutes. */
+export const endSoon = (db: Db, token: string) =>
+  db
+    .updateTable('sessions')
+    .set({ usedAt: ago(LIFETIME - 10 * MINUTE) })
+    .where('tokenHash', '=', hashOf(token))
+    .execute();
 
 /** Ends every session of an account, or every other than the one named. */
 export const endSessionsOf = (db: Db, accountId: string, exceptToken = '') =>

@@ -181,10 +181,16 @@ test('a registration leaves whoever is signed in on this phone alone', async () 
   expect(await phone.store.getMany(['userName', 'userEmail', 'userCountry'])).toEqual(['Can', null, 'Afghanistan']);
 });
 
-test('a new name is there at once, and waits for a backend that is away', async () => {
+test('a new name is there at once, and waits for a backend that is away, but not for one that refuses it', async () => {
+  const rename = async (id: string, name: string) => {
+    await setUserInfo({ id, email: `${id}@firma.example`, name: 'Ece', sirketId: '1001' });
+    await saveUserName(await readAccount(), name);
+  };
+  answerWith({ status: 400 });
+  await rename('1006', 'x'.repeat(300));
+  await expect.poll(() => sent.length).toBe(1);
   answerWith({ error: new TypeError('offline') });
-  await setUserInfo({ id: '1007', email: 'ece@firma.example', name: 'Ece', sirketId: '1001' });
-  await saveUserName(await readAccount(), 'Ece Kaya');
+  await rename('1007', 'Ece Kaya');
   expect(await getUserInfo()).toMatchObject({ id: '1007', name: 'Ece Kaya', sirketId: '1001' });
   await expect.poll(getSyncQueue).toMatchObject([{ endpoint: '/profile/update', payload: { name: 'Ece Kaya' } }]);
 });
@@ -213,30 +219,44 @@ describe('a sign-in', () => {
     expect(notices.shown).toHaveLength(left);
   });
 
-  test('on the web counts only when it brings back the value that this phone has made, and once', async () => {
-    const open = vi.fn<typeof phone.links.open>().mockResolvedValue();
-    phone.links = { ...phone.links, open };
-    expect(await signInWithGoogle()).toBeNull(); // no sign-in on the phone itself
-    const opened = new URL(open.mock.calls[0]?.[0] ?? '');
-    expect(opened.pathname).toBe('/auth/social/google/start');
-    const state = opened.searchParams.get('state') ?? '';
-    expect(opened.searchParams.get('redirect_uri')).toBe('https://velmora.test/auth/callback');
-
-    const link = (made: string) =>
-      `velmora://auth/callback?${new URLSearchParams({ ...account, userId: '1007', success: '1', provider: 'Google', state: made })}`;
+  describe('on the web', () => {
+    /** Opens the page of the provider. Answers the link by which it comes back. */
+    async function openProvider() {
+      const open = vi.fn<typeof phone.links.open>().mockResolvedValue();
+      phone.links = { ...phone.links, open };
+      expect(await signInWithGoogle()).toBeNull(); // no sign-in on the phone itself
+      const { pathname, searchParams } = new URL(open.mock.calls[0]?.[0] ?? '');
+      expect(pathname).toBe('/auth/social/google/start');
+      expect(searchParams.get('redirect_uri')).toBe('https://velmora.test/auth/callback');
+      const state = searchParams.get('state') ?? '';
+      return (answer: Record<string, string>) =>
+        `velmora://auth/callback?${new URLSearchParams({ state, provider: 'Google', ...answer })}`;
+    }
+    const success = { ...account, userId: '1007', success: '1' };
     const refused = { title: 'Connection Error', body: 'Social sign-in could not be completed.' };
-    expect(await signInWithLink(link('made up'))).toEqual(refused);
-    expect(await phone.store.get('user-token')).toBeNull();
-    expect(await signInWithLink(link(state))).toMatchObject({ done: true, body: 'Google account signed in.' });
-    expect(await signInWithLink(link(state))).toEqual(refused);
-  });
 
-  test.each([
-    { link: 'velmora://auth/callback?success=0&message=Not%20now', body: 'Not now' },
-    { link: 'velmora://auth/callback?success=0', body: undefined },
-    { link: 'velmora://payment/callback?success=1', body: undefined },
-  ])('that did not work says $body for $link', async ({ link, body }) => {
-    expect((await signInWithLink(link))?.body).toBe(body);
+    test('counts once, and its token is exchanged for one that no browser remembers', async () => {
+      answerWith({ body: { success: true, token: 'fresh' } });
+      const link = await openProvider();
+      expect(await signInWithLink(link(success))).toMatchObject({ done: true, body: 'Google account signed in.' });
+      expect(sent[0]).toMatchObject({ path: '/auth/renew', headers: { Authorization: 'Bearer secret' } });
+      expect(await phone.store.get('user-token')).toBe('fresh');
+      expect(await signInWithLink(link(success))).toEqual(refused);
+    });
+
+    test('that others have begun neither signs in nor says a word of theirs', async () => {
+      const link = await openProvider();
+      expect(await signInWithLink(link({ ...success, state: 'made up' }))).toEqual(refused);
+      expect(await signInWithLink(link({ success: '0', message: 'Call 0900!', state: '' }))).toEqual(refused);
+      expect(await phone.store.get('user-token')).toBeNull();
+    });
+
+    test('that did not work says why, if there is a reason', async () => {
+      const failed = async (answer: object) => signInWithLink((await openProvider())({ success: '0', ...answer }));
+      expect(await failed({ message: 'Not now' })).toEqual({ title: 'Error', body: 'Not now' });
+      expect(await failed({})).toBeNull();
+      expect(await signInWithLink('velmora://payment/callback?success=1')).toBeNull();
+    });
   });
 
   test('with the phone’s own Google account needs no browser, and can be cancelled', async () => {

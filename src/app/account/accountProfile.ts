@@ -1,4 +1,4 @@
-import { type ProfileUpdate, profilBilgileriniGuncelle } from '../../core/clients/restClient.ts';
+import { HttpError, type ProfileUpdate, profilBilgileriniGuncelle } from '../../core/clients/restClient.ts';
 import { API_URL, APP_CONFIG } from '../../core/config/config.ts';
 import { getUserInfo, setUserInfo, writeSessionKeys } from '../../core/session/session.ts';
 import { enqueueSyncOperation } from '../../core/store/syncQueue.ts';
@@ -45,6 +45,8 @@ async function sendUserName(update: ProfileUpdate): Promise<void> {
     await profilBilgileriniGuncelle(update);
   } catch (error) {
     console.warn("Hesap kullanici adi backend guncellemesi yerelde fallback'e dustu", error);
+    const isFinal = error instanceof HttpError && error.status < 500 && error.status !== 401;
+    if (isFinal) return; // the queue would send it for ever
     await enqueueSyncOperation({
       entity: 'profile',
       operation: 'update',

@@ -12,7 +12,7 @@ import { phone } from '../../phone/index.ts';
 import { i18n } from '../i18n/i18n.ts';
 import { identityOf } from './identity.ts';
 import { done, type Notice, notice, post, textOf } from './notice.ts';
-import { openWebSignIn, SIGN_IN_CALLBACK, takeState } from './signInLink.ts';
+import { openWebSignIn, renewToken, SIGN_IN_CALLBACK, takeState } from './signInLink.ts';
 
 /** What signs somebody in, whichever way it came: a reply of the backend or the query of a callback link. */
 export type SignInResult = Record<string, unknown>;
@@ -107,20 +107,28 @@ export async function signInWithGoogle(): Promise<Notice | null> {
 async function signInOnPhone(): Promise<Notice | null> {
   const google = phone.googleSignIn;
   if (!google) throw new Error('Google sign-in could not be started.');
+  console.debug('[GoogleLogin] Native akisi baslatiliyor');
   await google.hasPlayServices();
   await google.signOut().catch(() => {}); // or the account could not be chosen
   const { type, idToken } = await google.signIn();
-  if (type !== 'success') return null;
+  if (type !== 'success') {
+    console.debug('[GoogleLogin] Native akisi iptal edildi veya basarisiz dondu', type);
+    return null;
+  }
   if (!idToken) throw new Error('Google kimlik bilgisi alinamadi.');
 
+  console.debug('[GoogleLogin] Native idToken alindi, backend dogrulamasi basliyor');
   const { ok, status, data } = await post<SignInResult>('/auth/social/google/native', { idToken });
   if (!data) {
     console.warn('[GoogleLogin] Gecersiz backend yaniti', status);
     return noData(status);
   }
   if (!ok) {
-    return notice(t('login.errors.title'), textOf(data.message) ?? 'Google sign-in could not be completed.');
+    const message = textOf(data.message);
+    console.warn('[GoogleLogin] Backend native dogrulamasi basarisiz', message ?? status);
+    return notice(t('login.errors.title'), message ?? 'Google sign-in could not be completed.');
   }
+  console.debug('[GoogleLogin] Native Google girisi basarili');
   await completeSignIn(data);
   return done(t('login.success.title'), 'Signed in with Google.');
 }
@@ -128,15 +136,16 @@ async function signInOnPhone(): Promise<Notice | null> {
 /** Takes up a link that has come to the app; one that is no sign-in's says nothing. */
 export async function signInWithLink(link: string): Promise<Notice | null> {
   if (!link.startsWith(SIGN_IN_CALLBACK)) return null;
-  const query = new URLSearchParams(link.slice(link.indexOf('?') + 1));
-  if (query.get('success') !== '1') {
-    const message = textOf(query.get('message'));
-    return message ? notice(t('login.errors.title'), message) : null;
-  }
+  const { state, ...result } = Object.fromEntries(new URLSearchParams(link.slice(link.indexOf('?') + 1)));
   try {
-    if (!(await takeState(query.get('state')))) throw new Error('this phone has not asked for it');
-    await completeSignIn(Object.fromEntries(query));
-    return done(t('login.success.title'), `${query.get('provider') || 'Social'} account signed in.`);
+    // Any web page can open such a link: without our own value not even its message is shown.
+    if (!(await takeState(state))) throw new Error('this phone has not asked for it');
+    if (result.success !== '1') {
+      const message = textOf(result.message);
+      return message ? notice(t('login.errors.title'), message) : null;
+    }
+    await completeSignIn({ ...result, token: await renewToken(result.token) });
+    return done(t('login.success.title'), `${result.provider || 'Social'} account signed in.`);
   } catch (error) {
     console.warn('Sosyal giris callback hatasi:', error);
     return notice(t('login.connection.title'), 'Social sign-in could not be completed.');

@@ -1,3 +1,4 @@
+import { request } from '../../core/clients/request.ts';
 import { API_URL } from '../../core/config/config.ts';
 import { phone } from '../../phone/index.ts';
 import { navigationRef } from '../shell/NavigationHistoryProvider.tsx';
@@ -19,12 +20,18 @@ export async function openWebSignIn(): Promise<void> {
 }
 
 /** Whether this phone has asked for the sign-in that brings this value. It counts once. */
-export const takeState = (state: string | null): Promise<boolean> =>
+export const takeState = (state: string | undefined): Promise<boolean> =>
   phone.store.inTurn(STATE_KEY, async () => {
     const isOurs = Boolean(state) && state === (await phone.store.get(STATE_KEY));
     if (isOurs) await phone.store.remove(STATE_KEY);
     return isOurs;
   });
+
+/** Browsers remember the link. So its token is given back for one that only this phone knows. */
+export async function renewToken(token = ''): Promise<string | undefined> {
+  const { data } = await request<{ token?: string }>('/auth/renew', { method: 'POST', body: {}, token });
+  return data?.token;
+}
 
 let returned: string | null = null;
 
