@@ -39,6 +39,7 @@ const save = '/endpoints/consumption.php?action=save';
 test.each([
   { body: { id: 'a' }, why: 'fields are missing' },
   { body: '{"id":', why: 'it is no JSON' },
+  { body: { userId: { toString: 1 } }, why: 'its user is no text' },
   { body: { id: 'x'.repeat(1024 * 1024) }, why: 'it is too large' },
 ])('a queued write leaves the queue when $why', async ({ body }) => {
   expect(await ayse.post(save, body)).toMatchObject({ status: 200, body: { success: false } });

@@ -131,9 +131,9 @@ export const publicUrlOf = ({ publicUrl }: Settings, { protocol, host }: Fastify
 function usersNamedBy({ query, body }: FastifyRequest): string[] {
   const { user_id } = query as Record<string, unknown>;
   const fields = (body ?? {}) as Record<string, unknown>;
-  return [user_id, fields.userId, fields.user_id, fields.kullaniciId]
-    .map((id) => String(id ?? '').trim())
-    .filter((id) => id !== '');
+  const named = [user_id, fields.userId, fields.user_id, fields.kullaniciId].map((id) => id ?? '');
+  if (named.some((id) => typeof id === 'object')) throw malformed();
+  return named.map((id) => String(id).replaceAll('\0', '').trim()).filter((id) => id !== '');
 }
 
 async function userOf(request: FastifyRequest, { db }: Services) {

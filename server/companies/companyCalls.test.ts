@@ -35,7 +35,7 @@ test('a company opens to the proven account of its manager alone', async () => {
   const first = await registerCompany(' Patron@firma.example');
   expect(first).toMatchObject({ status: 200, body: { success: true, id: expect.stringMatching(/^\d{4}$/) } });
   expect((await registerCompany('patron@firma.example')).body.id).toBe(first.body.id);
-  expect(await server.mailTo('patron@firma.example')).toContain('“Deneme <b>A.Ş.</b>”');
+  expect(await server.mailTo('patron@firma.example')).toMatch(/^(?!.*Deneme).*yetkili olarak bu adres/s); // strangers could advertise
   const others = (await registerCompany('baska@firma.example')).body.id;
 
   const { body } = await owner.get(`/kurumsal/${first.body.id}`);
@@ -70,7 +70,9 @@ test('an invitation makes an account and an employee, once', async () => {
   const davet = await manager.invite(' Can@firma.example');
   expect(davet).toMatchObject({ email: 'can@firma.example', departman: 'Satış', durum: 'hazir' });
   expect((await manager.invite('can@firma.example')).kod).toBe(davet.kod);
-  expect(await server.mailTo('can@firma.example')).toContain(davet.kod);
+  expect(await server.mailTo('can@firma.example')).toContain(
+    `“Deneme <b>A.Ş.</b>” sizi Velmora'ya davet ediyor. Davet kodunuz: ${davet.kod}`,
+  );
 
   expect((await use(davet.kod, '12345')).body).toEqual({ success: false, hata: expect.stringContaining('6 karakter') });
   expect((await use('YANLISKOD234', 'gizli1')).body).toEqual({ success: false, hata: expect.any(String) });

@@ -33,7 +33,7 @@ const register = call('POST /kurumsal/kayit.php', {
       if (account?.emailProvenAt) await joinWaitingCompany(turn, account.id, to);
       return kept;
     });
-    ask.inBackground(() => ask.sendMail(companyMail({ to, company: body.sirket_adi, appUrl: settings.publicUrl })));
+    ask.inBackground(() => ask.sendMail(companyMail({ to, appUrl: settings.publicUrl })));
     return { success: true, id, message: 'Kurumsal hesap oluşturuldu.' };
   },
 });

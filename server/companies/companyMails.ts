@@ -9,15 +9,16 @@ interface About {
 
 const inApp = (appUrl?: string) => (appUrl ? `Velmora (${appUrl})` : 'Velmora');
 
-export const companyMail = ({ to, company, appUrl }: About): Mail => ({
+/** Anybody can have it sent to anybody, so nothing that was typed stands in it. */
+export const companyMail = ({ to, appUrl }: Omit<About, 'company'>): Mail => ({
   to,
   subject: 'Velmora kurumsal kaydınız',
-  text: `“${company}” için kurumsal kayıt alındı; yetkili olarak bu adres yazıldı.
+  text: `Bir şirket için kurumsal kayıt alındı; yetkili olarak bu adres yazıldı.
 
 Kurumsal paneli açmak için ${inApp(appUrl)} uygulamasına bu e-posta adresiyle giriş yapın. Hesabınız yoksa önce bu adresle kaydolun. Bir hesap yalnızca bir şirkete bağlı olabilir.
 Kaydı siz istemediyseniz bu iletiyi silebilirsiniz.
 
-“${company}” was registered with this address as its manager. To open the company dashboard, sign in to ${inApp(appUrl)} with this address, or sign up with it first. If you did not ask for this, ignore this message.`,
+A company was registered with this address as its manager. To open the company dashboard, sign in to ${inApp(appUrl)} with this address, or sign up with it first. If you did not ask for this, ignore this message.`,
 });
 
 export const invitationMail = ({ to, company, appUrl, code }: About & { code: string }): Mail => ({
