@@ -17,11 +17,13 @@ export interface JourneyServer extends Services {
   start(): Promise<void>;
 }
 
-/** A page fails its journey when it throws, or when a text is missing in the catalogues. */
+const FAULTS = /^\[Texts\]|Content Security Policy/;
+
+/** A page fails its journey when it throws, lacks a text in the catalogues or does what its own rules forbid. */
 function watch(page: Page, faults: string[]) {
   page.on('pageerror', (error) => faults.push(error.stack || String(error)));
   page.on('console', (message) => {
-    if (message.text().startsWith('[Texts]')) faults.push(message.text());
+    if (FAULTS.test(message.text())) faults.push(message.text());
   });
 }
 
