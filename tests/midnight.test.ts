@@ -1,6 +1,7 @@
 import { dayFigures } from '../server/figures/dayFigures.ts';
 import { expect, shown } from './journey.ts';
-import { createMember, type Member, type Phone, test } from './phones.ts';
+import { type Phone, test } from './phones.ts';
+import { createMember, type Member } from './servicePage.ts';
 
 const MINUTE = 60_000;
 

@@ -1,4 +1,4 @@
-// What the app's screens call, for the page of a test to call as they do. See `phones.ts`.
+// What the app's screens call, for the page of a test to call as they do. See `servicePage.ts`.
 import { takeUpConfig } from '../src/core/config/config.ts';
 import { startPhone } from '../src/phone/index.ts';
 

@@ -1,5 +1,6 @@
 import { expect, type JourneyServer } from './journey.ts';
-import { createMember, type Member, type Phone, test } from './phones.ts';
+import { type Phone, test } from './phones.ts';
+import { createMember, type Member } from './servicePage.ts';
 
 // One person's records on two phones and the server: entered on both, offline and online in turn, each ends up
 // everywhere, once.
