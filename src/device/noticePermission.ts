@@ -1,4 +1,6 @@
-import { phone } from '../phone/index.ts';
+import { phone, type Subscription } from '../phone/index.ts';
+
+const ANSWERED_EVENT = 've_notice_permission';
 
 /** Whether the user lets the app show notices. Asks nothing; a notice shown without the permission vanishes unseen. */
 export async function canShowNotices(): Promise<boolean> {
@@ -6,9 +8,7 @@ export async function canShowNotices(): Promise<boolean> {
   return phone.permissions.check('POST_NOTIFICATIONS').catch(() => false);
 }
 
-/** The same, after asking the user where that is still open. */
-export async function askToShowNotices(): Promise<boolean> {
-  if (await canShowNotices()) return true;
+async function ask() {
   const answer = await phone.permissions
     .request('POST_NOTIFICATIONS', {
       title: 'Bildirim izni gerekli',
@@ -17,5 +17,29 @@ export async function askToShowNotices(): Promise<boolean> {
       buttonNegative: 'Vazgec',
     })
     .catch(() => 'denied');
-  return answer === 'granted';
+  phone.events.emit(ANSWERED_EVENT);
+  return answer;
+}
+
+/** Whether notices can be shown, after asking the user where that is still open. */
+export const askToShowNotices = async (): Promise<boolean> => (await canShowNotices()) || (await ask()) === 'granted';
+
+/** For a user who wants notices after all: where the phone no longer asks, it tells the way to its settings. */
+export async function allowNotices(): Promise<void> {
+  if ((await ask()) === 'never_ask_again') await phone.systemPages.openAppSettings();
+}
+
+/** Tells whether notices can be shown, now and whenever that may have changed. */
+export function watchNoticePermission(tell: (canShow: boolean) => void): Subscription {
+  const look = () => void canShowNotices().then(tell);
+  look();
+  const watching = [
+    phone.events.on(ANSWERED_EVENT, look),
+    phone.appState.onChange((state) => state === 'active' && look()),
+  ];
+  return {
+    remove() {
+      for (const one of watching) one.remove();
+    },
+  };
 }

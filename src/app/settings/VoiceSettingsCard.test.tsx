@@ -9,8 +9,19 @@ import { phone } from '../../phone/index.ts';
 import { textsReady } from '../i18n/i18n.ts';
 import { VoiceSettingsCard } from './VoiceSettingsCard.tsx';
 
+let isAllowed = false;
+
 beforeAll(textsReady);
 beforeEach(async () => {
+  isAllowed = false;
+  phone.permissions = {
+    ...phone.permissions,
+    check: async () => isAllowed,
+    async request() {
+      isAllowed = true;
+      return 'granted';
+    },
+  };
   await VoiceSettingsManager.updateSettings(DEFAULT_VOICE_SETTINGS);
   await render(<VoiceSettingsCard />);
   await expect.element(page.getByRole('switch', { name: 'Voice notifications on' })).toBeChecked();
@@ -28,6 +39,11 @@ test('can be used by everybody', async () => {
     rules: { region: { enabled: false } },
   });
   expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`)).toEqual([]);
+});
+
+test('tells what keeps reminders from ringing on this phone', async () => {
+  await page.getByRole('button', { name: 'Allow notifications' }).click();
+  await expect.element(page.getByText(/reminders ring only while Velmora is open/)).toBeVisible();
 });
 
 test('quick changes add up, and steps stop at their bounds', async () => {

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { ReminderLimits } from '../../device/reminders/ReminderLimits.tsx';
 import { VoiceNotificationService } from '../../device/voice/index.ts';
 import { normalizeQuietHours, type VoiceSettings } from '../../device/voice/voiceSettings.ts';
 import { phone } from '../../phone/index.ts';
@@ -82,6 +83,7 @@ export function VoiceSettingsCard() {
   return (
     <SectionCard title={text('sectionTitle')} hint={text('sectionSubtitle')}>
       {switchOf(['enabled', 'enabled'])}
+      {settings.enabled && <ReminderLimits />}
       <Group>
         <h3 className={css.title}>{text('notificationMode')}</h3>
         <ChoiceChips

@@ -1,22 +1,18 @@
 import { useTranslation } from 'react-i18next';
+import { ReminderLimits } from '../../device/reminders/ReminderLimits.tsx';
 import type { WaterReminderSettings } from '../../device/reminders/waterReminders.ts';
-import { phone } from '../../phone/index.ts';
 import { MenuPicker } from '../../ui/MenuPicker.tsx';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
 import { SectionCard } from '../../ui/SectionCard.tsx';
 import { WheelPicker } from '../../ui/WheelPicker.tsx';
-import css from './ReminderCard.module.css';
 import { formatHourLabel } from './waterRules.ts';
 
 interface ReminderCardProps {
   settings: WaterReminderSettings;
-  /** Whether the phone lets the app show notices. */
-  canRemind: boolean;
   onChange: (changes: Partial<WaterReminderSettings>) => void;
 }
 
 /** How often the phone reminds of water, and from which hour on. */
-export function ReminderCard({ settings, canRemind, onChange }: ReminderCardProps) {
+export function ReminderCard({ settings, onChange }: ReminderCardProps) {
   const { t } = useTranslation();
   const { intervalHours, startHour } = settings;
   return (
@@ -28,24 +24,8 @@ export function ReminderCard({ settings, canRemind, onChange }: ReminderCardProp
           ? t('waterAnim.reminderDisabled')
           : t('waterAnim.reminderSummary', { startHour: formatHourLabel(startHour), interval: intervalHours })}
       </div>
-      {intervalHours > 0 && <ReminderLimits canRemind={canRemind} />}
+      {intervalHours > 0 && <ReminderLimits />}
     </SectionCard>
-  );
-}
-
-/** What keeps the reminders from being seen or heard on this phone. */
-function ReminderLimits({ canRemind }: { canRemind: boolean }) {
-  const { t } = useTranslation();
-  if (canRemind) {
-    return phone.MedicationVoiceAlarm?.onlyWhileOpen && <p className={css.limit}>{t('app.reminders.onlyWhileOpen')}</p>;
-  }
-  return (
-    <div className={css.blocked}>
-      <p>{t('app.reminders.blocked')}</p>
-      <RaisedButton small look="soft" tone="light" onClick={() => phone.systemPages.openAppSettings()}>
-        {t('app.reminders.allow')}
-      </RaisedButton>
-    </div>
   );
 }
 

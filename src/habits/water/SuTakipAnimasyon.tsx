@@ -35,7 +35,7 @@ export default function SuTakipAnimasyon() {
         onRemove={water.bardakAzalt}
       />
       <BeverageCard userId={day.userId} />
-      <ReminderCard settings={day.reminder} canRemind={day.canRemind} onChange={water.handleReminderSelect} />
+      <ReminderCard settings={day.reminder} onChange={water.handleReminderSelect} />
       <RaisedButton wide onClick={() => navigation.navigate('SuYarisi')}>
         {t('waterAnim.goRace')}
       </RaisedButton>

@@ -114,7 +114,7 @@ export function useWaterDay() {
     async handleReminderSelect(changes: Partial<WaterReminderSettings>) {
       if (!day) return;
       take({ reminder: { ...day.reminder, ...changes } });
-      take(await saveReminder(changes));
+      take({ reminder: await saveReminder(changes) });
     },
   };
 }

@@ -2,7 +2,7 @@ import { getUserInfo, resolveLocalStorageUserId } from '../../core/session/sessi
 import { mergeDailyWellnessSummaryCache } from '../../core/store/dailySummary.ts';
 import { readOptionalJSON, sharedAtOnce, writeJSON } from '../../core/store/json.ts';
 import { changeWaterGlasses, getLocalWaterGlasses, shareWaterGlasses } from '../../core/store/waterDay.ts';
-import { askToShowNotices, canShowNotices } from '../../device/noticePermission.ts';
+import { askToShowNotices } from '../../device/noticePermission.ts';
 import { refreshDailyWellnessReminders } from '../../device/reminders/refreshDailyWellnessReminders.ts';
 import {
   getWaterReminderSettings,
@@ -22,23 +22,17 @@ export interface WaterDay {
   waterCount: number;
   targetGlasses: number;
   reminder: WaterReminderSettings;
-  /** False: the phone shows no reminder, whatever the settings say. */
-  canRemind: boolean;
 }
 
 /** What the phone knows at once. */
 export async function openWaterDay(): Promise<WaterDay> {
   const user = await getUserInfo();
   const userId = await resolveLocalStorageUserId(user, user.id);
-  const [liters, reminder, canRemind] = await Promise.all([
-    readOptionalJSON(TARGET),
-    getWaterReminderSettings(),
-    canShowNotices(),
-  ]);
+  const [liters, reminder] = await Promise.all([readOptionalJSON(TARGET), getWaterReminderSettings()]);
   const targetGlasses = readTarget(liters);
   tellTarget(userId, targetGlasses).catch(() => {}); // this may be another user than the one who set it
   const [waterCount] = await changeWaterGlasses(userId, 0); // in its turn: the last taps may still be on their way
-  return { userId, waterCount, targetGlasses, reminder, canRemind };
+  return { userId, waterCount, targetGlasses, reminder };
 }
 
 const refreshReminders = sharedAtOnce(() => refreshDailyWellnessReminders());
@@ -88,10 +82,9 @@ export async function saveTarget(userId: string, targetGlasses: number): Promise
   void refreshReminders();
 }
 
-/** Answers what holds from now on, after asking for the permission that reminders need. */
-export async function saveReminder(
-  changes: Partial<WaterReminderSettings>,
-): Promise<Pick<WaterDay, 'reminder' | 'canRemind'>> {
+/** Answers what holds from now on, and asks for the permission that reminders need. */
+export async function saveReminder(changes: Partial<WaterReminderSettings>): Promise<WaterReminderSettings> {
   const reminder = await updateWaterReminderSettings(changes);
-  return { reminder, canRemind: reminder.intervalHours > 0 ? await askToShowNotices() : await canShowNotices() };
+  if (reminder.intervalHours > 0) void askToShowNotices();
+  return reminder;
 }

@@ -1,0 +1,28 @@
+import { useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { phone } from '../../phone/index.ts';
+import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { allowNotices, watchNoticePermission } from '../noticePermission.ts';
+import css from './ReminderLimits.module.css';
+
+/** What keeps reminders from being seen or heard on this phone. Stands where they are turned on. */
+export function ReminderLimits() {
+  const { t } = useTranslation();
+  const [canShow, setCanShow] = useState(true);
+  useEffect(() => {
+    const watching = watchNoticePermission(setCanShow);
+    return () => watching.remove();
+  }, []);
+
+  if (canShow) {
+    return phone.MedicationVoiceAlarm?.onlyWhileOpen && <p className={css.limit}>{t('app.reminders.onlyWhileOpen')}</p>;
+  }
+  return (
+    <div className={css.blocked}>
+      <p>{t('app.reminders.blocked')}</p>
+      <RaisedButton small look="soft" tone="light" onClick={allowNotices}>
+        {t('app.reminders.allow')}
+      </RaisedButton>
+    </div>
+  );
+}
