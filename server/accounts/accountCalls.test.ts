@@ -85,7 +85,7 @@ describe('registration', () => {
     expect((await login('hedef@example.com', 'thief-1')).status).toBe(400);
   });
 
-  test('codes are void after five guesses, and only so many are mailed', async () => {
+  test('codes are void after five guesses, and an address can be tried only so often', async () => {
     await register('kurban@example.com');
     const code = await mailedCode('kurban@example.com');
     for (let guess = 0; guess < 5; guess++) await confirm('kurban@example.com', wrongCodeFor(code));
@@ -93,6 +93,11 @@ describe('registration', () => {
     const further = [];
     for (let i = 0; i < 5; i++) further.push((await register('kurban@example.com')).status);
     expect(further).toEqual([200, 200, 200, 200, 429]);
+
+    await server.member({ email: 'uye@example.com' });
+    const asked = [];
+    for (let i = 0; i < 6; i++) asked.push((await register('uye@example.com')).status);
+    expect(asked).toEqual([409, 409, 409, 409, 409, 429]);
   });
 
   test('of the named address makes the administrator', async () => {

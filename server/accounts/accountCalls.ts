@@ -40,10 +40,10 @@ const register = call('POST /register', {
     if (!isAddress(email)) throw new Refusal(400, 'Lütfen geçerli bir e-posta adresi yazın.');
     if (isDemoEmail(email)) throw new Refusal(400, 'Bu adres deneme kullanıcısına ait. Lütfen kendi adresinizi yazın.');
     checkNewPassword(password);
+    await limitTries(ask, codeRequests, email); // or a list of addresses could be asked for its members
     if (await findAccount(ask.db, email)) {
       throw new Refusal(409, 'Bu adresle bir hesap var. Giriş yapın ya da “Şifremi Unuttum” ile yeni bir şifre alın.');
     }
-    await limitTries(ask, codeRequests, email);
 
     const passwordHash = await hashPassword(password);
     const registration: Registration = { name, passwordHash, country, avatar, avatarEmoji };
