@@ -83,6 +83,8 @@ export function aNoticeBoard() {
     planned: new Map<string, PlannedNotice>(),
     writes: 0,
     isAllowed: true,
+    /** What the phone does when the user opens a notice, and when a planned one falls due. */
+    handOver: (_userInfo: Record<string, string>) => {},
     /** What the timer does, and a return to the app after the phone has slept. */
     look() {
       clearTimeout(timer);
@@ -117,7 +119,9 @@ export function aNoticeBoard() {
     async closeAll() {
       board.shown.length = 0;
     },
-    setHandler: () => {},
+    setHandler(handler) {
+      board.handOver = (userInfo) => handler({ data: userInfo, userInfo });
+    },
     setComposer(write) {
       compose = write;
     },

@@ -1,11 +1,16 @@
 import { phone } from '../../phone/index.ts';
 import { DEFAULT_CHANNEL } from '../reminders/pushKontrolEt.ts';
-import type { VoiceNotificationPayload } from '../voice/noticeContent.ts';
+import { readNotice, type VoiceNotificationPayload } from '../voice/noticeContent.ts';
 import { ReminderEngine } from '../voice/ReminderEngine.ts';
 import { VoiceNotificationService } from '../voice/VoiceNotificationService.ts';
+import { VoiceSettingsManager } from '../voice/VoiceSettingsManager.ts';
 
 async function receive(notice: VoiceNotificationPayload): Promise<void> {
   console.debug('PUSH_NOTIFICATION');
+  if (readNotice(notice).eventKey === 'onWaterReminderNeeded') {
+    // How often it is heard is the user's own choice.
+    await VoiceSettingsManager.clearSpokenCacheForEvents(['onWaterReminderNeeded']).catch(() => {});
+  }
   const isSummary = await ReminderEngine.openSummary(notice).catch(() => true);
   if (!isSummary) await VoiceNotificationService.handleNotification(notice);
 }

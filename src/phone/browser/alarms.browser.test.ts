@@ -97,6 +97,7 @@ test('what fell due while the app was closed is caught up in silence, even when 
   expect(heard).toEqual([]);
   await pass(HOUR);
   expect(shown.at(-1)).toBe('Drink');
+  expect(heard).toMatchObject([{ voiceEventKey: 'onWaterReminderNeeded' }]);
 });
 
 test('a scheduled notice reads as composed at that moment, and one that is dropped or cancelled stays away', async () => {

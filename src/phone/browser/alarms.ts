@@ -79,8 +79,10 @@ async function tell(alarm: Alarm, composed: string | null): Promise<void> {
     console.warn('[Alarms] The notice could not be shown:', error);
     if (isMedicine(alarm)) void dialogs.alert(title, message); // a dose must not pass unseen
   }
-  if (onTime && isMedicine(alarm)) speak({ voiceEventKey: 'onMedicationDue', voiceMessage: text });
-  else if (onTime && userInfo) speak(composed ? { ...userInfo, voiceMessage: composed } : userInfo);
+  if (!onTime) return;
+  if (isMedicine(alarm)) speak({ voiceEventKey: 'onMedicationDue', voiceMessage: text });
+  else if (userInfo) speak(composed ? { ...userInfo, voiceMessage: composed } : userInfo);
+  else speak({ voiceEventKey: 'onWaterReminderNeeded' }); // all other alarms are these
 }
 
 /** Hands it to the voice coach, who would otherwise show the same notice a second time. */
