@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { takeUpConfig } from '../../core/config/config.ts';
 import { getUserInfo, setUserInfo, writeSessionKeys } from '../../core/session/session.ts';
 import { getSyncQueue } from '../../core/store/syncQueue.ts';
 import { aNoticeBoard } from '../../device/testing.ts';
@@ -6,11 +7,12 @@ import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
 import { COUNTRY_OPTIONS, type CountryOption } from '../i18n/countries.ts';
 import { textsReady } from '../i18n/i18n.ts';
-import { readAccount, saveUserName } from './accountProfile.ts';
+import { openAccountDeletion, readAccount, saveUserName } from './accountProfile.ts';
 import { AVATAR_OPTIONS } from './avatars.ts';
 import { checkCompany, registerCompany } from './companyRegistration.ts';
 import { confirmEmail } from './confirmation.ts';
 import { redeemInvitation } from './invitation.ts';
+import { LEGAL_DOCUMENTS, openExternalUrl } from './legalDocuments.ts';
 import { checkPasswordChange } from './passwordChange.ts';
 import { checkReset, requestResetCode, resetPassword } from './passwordReset.ts';
 import { register } from './registration.ts';
@@ -193,6 +195,23 @@ test('a new name is there at once, and waits for a backend that is away, but not
   await rename('1007', 'Ece Kaya');
   expect(await getUserInfo()).toMatchObject({ id: '1007', name: 'Ece Kaya', sirketId: '1001' });
   await expect.poll(getSyncQueue).toMatchObject([{ endpoint: '/profile/update', payload: { name: 'Ece Kaya' } }]);
+});
+
+test('whoever leaves finds the page for it, else a mail, else the address to write to', async () => {
+  phone.VelmoraAppConfig = { getConstantsMap: () => ({ supportEmail: 'destek@velmora.test' }) };
+  takeUpConfig();
+  const alert = vi.spyOn(phone.dialogs, 'alert').mockResolvedValue();
+  const open = vi.fn<typeof phone.links.open>().mockResolvedValueOnce().mockRejectedValue(new Error('no app'));
+  phone.links = { ...phone.links, open, canOpen: async () => true };
+  await openAccountDeletion();
+  expect(open.mock.calls).toEqual([['https://velmora.test/account-deletion']]);
+  await openAccountDeletion();
+  expect(open).toHaveBeenLastCalledWith('mailto:destek@velmora.test?subject=Velmora%20hesap%20silme%20talebi');
+  expect(alert.mock.lastCall?.[1]).toMatch(/\n\ndestek@velmora\.test$/);
+
+  await openExternalUrl(LEGAL_DOCUMENTS[0]?.url ?? '');
+  expect(open).toHaveBeenLastCalledWith('https://velmora.test/drelma/gizlilik-kvkk.html');
+  expect(alert.mock.lastCall?.[0]).toBe('Bağlantı açılamadı');
 });
 
 describe('a sign-in', () => {
