@@ -77,6 +77,18 @@ test.each<[string, ComponentType<{ route: typeof route }>]>([
   await i18n.changeLanguage('en');
 });
 
+test('the demo user is not told that a password was changed', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.stubGlobal('fetch', async () => Response.json({ success: false, message: 'Demo' }));
+  await show(HesabimEkrani);
+  for (const label of ['Current password', 'New password', 'Repeat new password']) {
+    await page.getByLabelText(label, { exact: true }).fill('gizli1');
+  }
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => vi.mocked(phone.dialogs.alert).mock.lastCall?.[0]).toBe('Password could not be updated');
+  await expect.element(page.getByLabelText('Current password')).toHaveValue('gizli1');
+});
+
 test('a refused form leads to the field to mend, a second tap sends nothing', async () => {
   const answers = vi.fn(() => new Promise<Response>(() => {}));
   vi.stubGlobal('fetch', answers);

@@ -42,5 +42,9 @@ export interface PasswordChange {
 export const profilBilgileriniGuncelle = async (update: ProfileUpdate) =>
   (await RestClient.post('/profile/update', update)).data;
 
-export const sifreDegistir = async (change: PasswordChange) =>
-  (await RestClient.post('/auth/change-password', change)).data;
+/** The demo user has no password to change, and is answered without an error like in every call. */
+export async function sifreDegistir(change: PasswordChange) {
+  const reply = await RestClient.post('/auth/change-password', change);
+  if ((reply.data as { success?: boolean } | null)?.success === false) throw new HttpError({ ...reply, ok: false });
+  return reply.data;
+}
