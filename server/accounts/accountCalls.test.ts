@@ -88,7 +88,7 @@ describe('registration', () => {
   test('codes are void after five guesses, and an address can be tried only so often', async () => {
     await register('kurban@example.com');
     const code = await mailedCode('kurban@example.com');
-    for (let guess = 0; guess < 5; guess++) await confirm('kurban@example.com', wrongCodeFor(code));
+    await Promise.all(Array.from({ length: 5 }, () => confirm('kurban@example.com', wrongCodeFor(code))));
     expect((await confirm('kurban@example.com', code)).body.success).toBe(false);
     const further = [];
     for (let i = 0; i < 5; i++) further.push((await register('kurban@example.com')).status);
