@@ -81,6 +81,8 @@ export function aNoticeBoard() {
   const board = {
     shown: [] as Notice[],
     planned: new Map<string, PlannedNotice>(),
+    /** Whose alarms are switched on. */
+    medicines: [] as string[],
     writes: 0,
     isAllowed: true,
     /** What the phone does when the user opens a notice, and when a planned one falls due. */
@@ -130,7 +132,9 @@ export function aNoticeBoard() {
     scheduleWithNotification: (id, message, at) =>
       change(() => board.planned.set(id, { message, at, isComposed: false })),
     cancel,
-    reconcile: async () => {},
+    async reconcile(ids) {
+      board.medicines = ids;
+    },
   };
   return board;
 }

@@ -28,10 +28,11 @@ export async function silenceDevice(): Promise<void> {
 
 /** For a sign-in, once the session's keys are there: this user's pushes, reminders and summaries. Wait for it nowhere. */
 export async function wakeDevice(userId: string): Promise<void> {
-  const registered = registerCurrentUserPushToken(userId);
-  await refreshDailyWellnessReminders(userId);
-  await ReminderEngine.refreshDailySummarySchedules(userId).catch((error) =>
-    console.warn('[Device] summaries not planned:', error),
-  );
-  await registered;
+  await Promise.all([
+    registerCurrentUserPushToken(userId),
+    refreshDailyWellnessReminders(userId),
+    ReminderEngine.refreshDailySummarySchedules(userId).catch((error) =>
+      console.warn('[Device] summaries not planned:', error),
+    ),
+  ]);
 }

@@ -27,7 +27,7 @@ export async function getPushInstallationId(): Promise<string> {
 async function findRecipient(userId?: string): Promise<{ id: string; session: string } | null> {
   const [user, session] = await Promise.all([getUserInfo(), getUserToken()]);
   const id = isAccountId(userId) ? String(userId).trim() : user.id;
-  if (!session || session === endedSession || !isAccountId(id) || !isAccountEmail(user.email)) return null;
+  if (!session || !isAccountId(id) || !isAccountEmail(user.email)) return null;
   return { id, session };
 }
 

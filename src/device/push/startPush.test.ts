@@ -79,6 +79,33 @@ describe('the push token', () => {
     ]);
   });
 
+  test('is registered at the start, when it changes, at each return to the app, and once more a while later', async () => {
+    const sent = startBackend();
+    await signIn();
+    let renew = () => {};
+    let comeBack = (_state: string) => {};
+    (phone.push as Push).onTokenRefresh = (listener) => {
+      renew = listener;
+      return { remove: () => {} };
+    };
+    vi.spyOn(phone.appState, 'onChange').mockImplementation((listener) => {
+      comeBack = listener;
+      return { remove: () => {} };
+    });
+    const timesAfter = async (ms: number) => {
+      await vi.advanceTimersByTimeAsync(ms);
+      return sent.filter(({ path }) => path === '/api/push/register').length;
+    };
+    const end = startPush();
+    expect(await timesAfter(100)).toBe(1);
+    renew();
+    expect(await timesAfter(100)).toBe(2);
+    comeBack('active');
+    expect(await timesAfter(100)).toBe(3);
+    expect(await timesAfter(12_000)).toBe(4);
+    end();
+  });
+
   test('does not count as registered when the backend refuses it', async () => {
     startBackend({ '/api/push/register': 500 });
     await signIn();

@@ -58,7 +58,8 @@ export async function refreshWaterReminderSchedule(): Promise<void> {
   if (!notifications?.show || !notifications.cancelScheduled || !notifications.schedule) return;
   const isSameUser = sameUserSince();
   const settings = await getWaterReminderSettings();
-  if (settings.intervalHours === 0 || !isSameUser()) return cancelWaterReminders();
+  if (!isSameUser()) return;
+  if (settings.intervalHours === 0) return cancelWaterReminders();
   // Each new one takes the place of the old one with its id.
   const times = waterReminderTimes(settings, new Date());
   await Promise.allSettled(times.map((at, i) => planSlot(SLOT_IDS[i] as string, at, settings.intervalHours)));

@@ -3,8 +3,10 @@ import { textsReady } from '../../app/i18n/i18n.ts';
 import { saveHealthMetricSnapshot } from '../../core/store/healthMetrics.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
+import { receiveNotices } from '../push/receiveNotices.ts';
 import { aNoticeBoard, aSpeechEngine } from '../testing.ts';
 import { ReminderEngine } from './ReminderEngine.ts';
+import { startVoice } from './startVoice.ts';
 import { VoiceNotificationService } from './VoiceNotificationService.ts';
 import { VoiceSettingsManager } from './VoiceSettingsManager.ts';
 import { DEFAULT_VOICE_SETTINGS } from './voiceSettings.ts';
@@ -21,7 +23,7 @@ beforeEach(async () => {
   phone.store = memoryStore();
   notices = aNoticeBoard();
   engine = aSpeechEngine();
-  phone.notifications?.setComposer?.(ReminderEngine.composeNotice);
+  receiveNotices();
   await VoiceSettingsManager.updateSettings(DEFAULT_VOICE_SETTINGS);
   await VoiceSettingsManager.resetSpokenCache();
 });
@@ -37,9 +39,10 @@ const texts = () => notices.shown.splice(0).map(({ message }) => message);
 
 test('summaries come every day with the figures of that moment, and never a day late', async () => {
   await walk(1000);
-  await ReminderEngine.refreshDailySummarySchedules('0');
+  startVoice();
+  await pass(0.1);
   await walk(4321);
-  await pass(1.5);
+  await pass(1.4);
   expect(texts()).toEqual([expect.stringContaining('4321 steps')]);
   await pass(11.5); // nothing planned anew by hand
   expect(texts()).toEqual([expect.stringMatching(/^Good morning.* 0 steps/)]);

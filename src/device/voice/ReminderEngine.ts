@@ -45,13 +45,13 @@ const textOf = async (summary: Summary, userId: string) =>
   VoiceMessageResolver.resolve(summary.eventKey, await ReminderEngine.buildSummaryParams(userId));
 
 /** Plans the summary's next notice, or takes it back when the user does not want it. */
-async function plan(summary: Summary, userId: string): Promise<void> {
-  const isSameUser = sameUserSince();
+async function plan(summary: Summary, userId: string, isSameUser: () => boolean): Promise<void> {
   const message = await textOf(summary, userId);
   const settings = VoiceSettingsManager.getSettings();
   const { notifications } = phone;
   const isOff = !settings.enabled || settings.notificationMode === 'off';
-  if (isOff || !summary.isWanted(settings) || !isSameUser()) return notifications?.cancelScheduled?.(summary.id);
+  if (!isSameUser()) return;
+  if (isOff || !summary.isWanted(settings)) return notifications?.cancelScheduled?.(summary.id);
   // Takes the place of the one planned before.
   await notifications?.schedule?.({
     id: summary.id,
@@ -73,11 +73,12 @@ export const ReminderEngine = {
   },
 
   async refreshDailySummarySchedules(userId = '0'): Promise<void> {
+    const isSameUser = sameUserSince();
     await VoiceSettingsManager.init();
     if (!phone.notifications?.schedule || !phone.notifications.cancelScheduled) {
       return console.warn('[Voice] this phone cannot plan notices');
     }
-    await Promise.all(SUMMARIES.map((summary) => plan(summary, userId)));
+    await Promise.all(SUMMARIES.map((summary) => plan(summary, userId, isSameUser)));
   },
 
   async cancelDailySummaries(): Promise<void> {
@@ -94,7 +95,7 @@ export const ReminderEngine = {
     const isSameUser = sameUserSince();
     await VoiceSettingsManager.init();
     const { id: userId } = await getUserInfo();
-    await plan(summary, userId).catch((error) => console.warn('[Voice] next summary not planned', error));
+    await plan(summary, userId, isSameUser).catch((error) => console.warn('[Voice] next summary not planned', error));
     if (isOfEarlierDay(summary) || !isSameUser()) return false;
     return textOf(summary, userId);
   },

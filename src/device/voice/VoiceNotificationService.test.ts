@@ -109,12 +109,23 @@ test('the same words are spoken again only after a while, other words at once', 
   expect(await walk('500 m')).toBe(true);
 });
 
+/** The events that the coach does not refuse. */
+async function emitAll(): Promise<VoiceEventKey[]> {
+  const spoken: VoiceEventKey[] = [];
+  for (const key of Object.keys(VOICE_EVENT_DEFINITIONS) as VoiceEventKey[]) {
+    if (await coach.emit(key)) spoken.push(key);
+  }
+  return spoken;
+}
+
+test('whoever wants critical alerts alone still hears of every medicine', async () => {
+  await coach.updateSettings({ criticalOnly: true });
+  expect(await emitAll()).toEqual(['onMedicationDue', 'onMedicationLate']);
+});
+
 test('at night only those events speak that must, and medicines are shown as well', async () => {
   vi.setSystemTime(new Date(2026, 4, 4, 23));
-  const keys = Object.keys(VOICE_EVENT_DEFINITIONS) as VoiceEventKey[];
-  const spoken: VoiceEventKey[] = [];
-  for (const key of keys) if (await coach.emit(key)) spoken.push(key);
-  expect(spoken).toEqual([
+  expect(await emitAll()).toEqual([
     'onWalkStarted',
     'onMedicationDue',
     'onMedicationLate',

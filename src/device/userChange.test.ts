@@ -1,0 +1,65 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { textsReady } from '../app/i18n/i18n.ts';
+import { writeSessionKeys } from '../core/session/session.ts';
+import { startBackend } from '../core/store/testing.ts';
+import { phone } from '../phone/index.ts';
+import { memoryStore } from '../phone/memoryStore.ts';
+import { aNoticeBoard, aSpeechEngine } from './testing.ts';
+import { silenceDevice, wakeDevice } from './userChange.ts';
+import { VoiceNotificationService } from './voice/index.ts';
+
+vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
+
+let engine: ReturnType<typeof aSpeechEngine>;
+let notices: ReturnType<typeof aNoticeBoard>;
+
+const signIn = (id: string) =>
+  writeSessionKeys([
+    ['user-token', `session of ${id}`],
+    ['userId', id],
+    ['userEmail', `${id}@mail.org`],
+  ]);
+
+beforeAll(textsReady);
+beforeEach(async () => {
+  vi.spyOn(console, 'debug').mockReturnValue();
+  vi.useFakeTimers({ now: new Date(2026, 4, 4, 15) });
+  phone.store = memoryStore();
+  phone.device = { uniqueId: async () => 'abc', appVersion: () => '1.2' };
+  phone.push = {
+    setAutoInit: async () => {},
+    getToken: async () => 'token',
+    deleteToken: async () => {},
+    onTokenRefresh: () => ({ remove: () => {} }),
+    onMessage: () => ({ remove: () => {} }),
+  };
+  engine = aSpeechEngine();
+  notices = aNoticeBoard();
+  await phone.store.set('waterReminderIntervalHours', '1');
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test('a sign-out leaves nothing that rings, is read aloud or shown; the next user has it all at once', async () => {
+  const sent = startBackend();
+  await signIn('7');
+  await wakeDevice('7');
+  notices.medicines = ['aspirin'];
+  VoiceNotificationService.emit('onLevelUp', { level: 2 });
+  await vi.advanceTimersByTimeAsync(500); // being spoken
+  VoiceNotificationService.emit('onBadgeEarned', { badgeName: 'Star' });
+  const planning = wakeDevice('7'); // a figure has just changed
+  await silenceDevice();
+  await planning;
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([notices.planned.size, notices.medicines, notices.shown, engine.heard]).toEqual([0, [], [], []]);
+
+  await signIn('8');
+  await wakeDevice('8');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(notices.planned.size).toBe(48 + 2);
+  const registered = sent.filter(({ path }) => path === '/api/push/register').map(({ body }) => body.userId);
+  expect(registered.at(-1)).toBe('8');
+});
