@@ -4,6 +4,7 @@ import { writeSessionKeys } from '../../core/session/session.ts';
 import { startBackend } from '../../core/store/testing.ts';
 import { type Push, phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
+import { allowNotices } from '../noticePermission.ts';
 import { aNoticeBoard, aSpeechEngine } from '../testing.ts';
 import { silenceDevice } from '../userChange.ts';
 import { registerCurrentUserPushToken } from './pushRegistration.ts';
@@ -79,7 +80,7 @@ describe('the push token', () => {
     ]);
   });
 
-  test('is registered at the start, when it changes, at each return to the app, and once more a while later', async () => {
+  test('is registered at the start and whenever it may have changed', async () => {
     const sent = startBackend();
     await signIn();
     let renew = () => {};
@@ -102,7 +103,10 @@ describe('the push token', () => {
     expect(await timesAfter(100)).toBe(2);
     comeBack('active');
     expect(await timesAfter(100)).toBe(3);
-    expect(await timesAfter(12_000)).toBe(4);
+    vi.spyOn(phone.permissions, 'request').mockResolvedValue('granted');
+    await allowNotices();
+    expect(await timesAfter(100)).toBe(4);
+    expect(await timesAfter(12_000)).toBe(5);
     end();
   });
 

@@ -1,5 +1,5 @@
 import { phone, type Subscription } from '../../phone/index.ts';
-import { askToShowNotices } from '../noticePermission.ts';
+import { askToShowNotices, watchNoticePermission } from '../noticePermission.ts';
 import { DEFAULT_CHANNEL } from '../reminders/pushKontrolEt.ts';
 import { refreshDailyWellnessReminders } from '../reminders/refreshDailyWellnessReminders.ts';
 import { VoiceNotificationService } from '../voice/VoiceNotificationService.ts';
@@ -31,7 +31,8 @@ export function startPush(): () => void {
     await VoiceNotificationService.init().catch(() => {});
     if (isEnded) return;
 
-    register();
+    // Now, at each return to the app, and when the user allows notices after all.
+    running.push(watchNoticePermission(register));
     const again = setTimeout(register, REGISTER_AGAIN_AFTER_MS);
     running.push({ remove: () => clearTimeout(again) });
     const { push } = phone;
@@ -39,7 +40,6 @@ export function startPush(): () => void {
       running.push(push.onTokenRefresh(register));
       running.push(push.onMessage((message) => void receivePush(message).catch(() => {})));
     }
-    running.push(phone.appState.onChange((state) => state === 'active' && register()));
     if (isAllowed) await refreshDailyWellnessReminders();
   };
   start().catch((error) => console.warn('[Push] usePushKontrol acilisinda hata yakalandi:', error));
