@@ -1,6 +1,7 @@
 import { type ReactNode, useEffectEvent, useId, useLayoutEffect, useRef } from 'react';
 import { phone } from '../phone/index.ts';
 import css from './Modal.module.css';
+import { ButtonRow } from './RaisedButton.tsx';
 
 interface ModalProps {
   title: string;
@@ -44,6 +45,7 @@ export function Modal({
       if (shown.isConnected && !shown.open) shown.showModal();
     };
     shown.showModal();
+    shown.scrollTop = 0; // the focus goes to the first control, and that may lie further down
     shown.addEventListener('close', closedByItself);
     const letGo = phone.backKey.hold(askToClose);
     return () => {
@@ -72,7 +74,11 @@ export function Modal({
         {subtitle && <p className={css.subtitle}>{subtitle}</p>}
       </div>
       {children && <div className={css.body}>{children}</div>}
-      {actions && <div className={css.actions}>{actions}</div>}
+      {actions && (
+        <div className={css.actions}>
+          <ButtonRow>{actions}</ButtonRow>
+        </div>
+      )}
     </dialog>
   );
 }

@@ -3,13 +3,15 @@ import { PageHead, type PageHeadProps } from './PageHead.tsx';
 import css from './ScreenBody.module.css';
 
 interface ScreenBodyProps extends Partial<PageHeadProps> {
+  /** For a few fields: they look lost in a wide column. */
+  narrow?: boolean;
   children: ReactNode;
 }
 
 /** The page of a screen: its head, then its cards in one column with an even rhythm. */
-export function ScreenBody({ children, title, ...head }: ScreenBodyProps) {
+export function ScreenBody({ children, title, narrow = false, ...head }: ScreenBodyProps) {
   return (
-    <main className={css.body}>
+    <main className={narrow ? `${css.body} ${css.narrow}` : css.body}>
       {title && <PageHead title={title} {...head} />}
       {children}
     </main>
