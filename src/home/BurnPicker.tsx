@@ -4,7 +4,7 @@ import { getLocalizedHungryAmountLabel, getLocalizedHungryFoodTitle } from '../n
 import { EmptyState } from '../ui/EmptyState.tsx';
 import { ListRow, RowList } from '../ui/ListRow.tsx';
 import { Modal } from '../ui/Modal.tsx';
-import { ButtonRow, RaisedButton } from '../ui/RaisedButton.tsx';
+import { RaisedButton } from '../ui/RaisedButton.tsx';
 
 interface BurnPickerProps {
   foods: PendingBurnEntry[];
@@ -26,14 +26,14 @@ export function BurnPicker({ foods, onBurn, onWalk, onClose }: BurnPickerProps) 
         });
 
   const actions = (
-    <ButtonRow>
+    <>
       <RaisedButton look="soft" tone="light" onClick={onClose}>
         {t('common.cancel')}
       </RaisedButton>
-      <RaisedButton look="soft" onClick={onWalk}>
+      <RaisedButton look="soft" tone={foods.length > 0 ? 'light' : 'blue'} onClick={onWalk}>
         {t('common.no')}
       </RaisedButton>
-    </ButtonRow>
+    </>
   );
   return (
     <Modal title={t('walk.burnPickerTitle')} subtitle={t('walk.burnPickerBody')} onClose={onClose} actions={actions}>
@@ -42,11 +42,16 @@ export function BurnPicker({ foods, onBurn, onWalk, onClose }: BurnPickerProps) 
       ) : (
         <RowList>
           {foods.map((food) => (
-            <ListRow key={food.id} title={getLocalizedHungryFoodTitle(food.title, t)} line={lineOf(food)}>
-              <RaisedButton look="soft" onClick={() => onBurn(food)}>
-                {t('walk.burnAction')}
-              </RaisedButton>
-            </ListRow>
+            <ListRow
+              key={food.id}
+              title={getLocalizedHungryFoodTitle(food.title, t)}
+              line={lineOf(food)}
+              value={
+                <RaisedButton small look="soft" onClick={() => onBurn(food)}>
+                  {t('walk.burnAction')}
+                </RaisedButton>
+              }
+            />
           ))}
         </RowList>
       )}

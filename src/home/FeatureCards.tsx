@@ -40,7 +40,8 @@ export function FeatureCards({ isCorporate, latestWalk, isNewChallenge, onOpen }
   const count = `${cards.length} kart`;
   return (
     <SectionCard title={count}>
-      <PictureCardRow label={count}>
+      {/* Another language has another order: the row begins anew. */}
+      <PictureCardRow key={language} label={count}>
         {cards.map(({ id, title, subtitle, route, params, icon, group, highlight }) => (
           <PictureCard
             key={id}

@@ -17,7 +17,7 @@ interface ListRowProps {
   picture?: ReactNode;
   title: ReactNode;
   line?: ReactNode;
-  /** At the right end: a figure, a badge. */
+  /** At the right end: a figure, a badge, the one button of the row. */
   value?: ReactNode;
   /** Makes the whole row one button. */
   onClick?: () => void;
