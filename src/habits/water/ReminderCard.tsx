@@ -19,11 +19,11 @@ export function ReminderCard({ settings, onChange }: ReminderCardProps) {
     <SectionCard title={t('waterAnim.reminderTitle')} hint={t('waterAnim.reminderBody')}>
       <ReminderIntervalPicker value={intervalHours} onChange={(hours) => onChange({ intervalHours: hours })} />
       <ReminderHourPicker value={startHour} onChange={(hour) => onChange({ startHour: hour })} />
-      <div role="status">
+      <p role="status">
         {intervalHours === 0
           ? t('waterAnim.reminderDisabled')
           : t('waterAnim.reminderSummary', { startHour: formatHourLabel(startHour), interval: intervalHours })}
-      </div>
+      </p>
       {intervalHours > 0 && <ReminderLimits />}
     </SectionCard>
   );
