@@ -1,9 +1,9 @@
 import { useTranslation } from 'react-i18next';
 import { StoryEntry } from '../app/onboarding/StoryEntry.tsx';
 import type { Story } from '../core/store/stories.ts';
+import { LinkButton } from '../ui/LinkButton.tsx';
 import { RaisedButton } from '../ui/RaisedButton.tsx';
 import { SectionCard } from '../ui/SectionCard.tsx';
-import css from './StoriesCard.module.css';
 
 interface StoriesCardProps {
   stories: Story[];
@@ -12,13 +12,11 @@ interface StoriesCardProps {
 
 export function StoriesCard({ stories, onOpen }: StoriesCardProps) {
   const { t } = useTranslation();
-  const readAll = (
-    <button type="button" className={css.link} onClick={onOpen}>
-      {t('stories.readAll')}
-    </button>
-  );
   return (
-    <SectionCard title={t('stories.readTitle')} aside={readAll}>
+    <SectionCard
+      title={t('stories.readTitle')}
+      aside={<LinkButton onClick={onOpen}>{t('stories.readAll')}</LinkButton>}
+    >
       {stories.length === 0 && <p>{t('stories.emptyHome')}</p>}
       {stories.map((story) => (
         <StoryEntry key={story.id} story={story} />

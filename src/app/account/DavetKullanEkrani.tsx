@@ -25,7 +25,7 @@ export default function DavetKullanEkrani() {
   };
 
   return (
-    <ScreenBody>
+    <ScreenBody narrow>
       <AccountHead title="Davet Kodu" />
       <SectionCard>
         <Form form={form} onSubmit={handleUse}>

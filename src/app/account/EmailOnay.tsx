@@ -30,7 +30,7 @@ export default function EmailOnay({ route }: { route: { params?: { email?: strin
   };
 
   return (
-    <ScreenBody>
+    <ScreenBody narrow>
       <AccountHead
         brand={t('common.appName')}
         title="📧 E-posta Onayi"

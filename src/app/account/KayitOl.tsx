@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { CheckRow } from '../../ui/CheckRow.tsx';
 import { EmailField } from '../../ui/EmailField.tsx';
 import { Form } from '../../ui/Form.tsx';
+import { LinkButton } from '../../ui/LinkButton.tsx';
 import { PasswordField } from '../../ui/PasswordField.tsx';
 import { RaisedButton } from '../../ui/RaisedButton.tsx';
 import { ScreenBody } from '../../ui/ScreenBody.tsx';
@@ -11,7 +12,6 @@ import { SectionCard } from '../../ui/SectionCard.tsx';
 import { TextField } from '../../ui/TextField.tsx';
 import { AccountHead } from './AccountHead.tsx';
 import { AvatarPicker } from './AvatarPicker.tsx';
-import css from './account.module.css';
 import { CountryPicker } from './CountryPicker.tsx';
 import { LEGAL_DOCUMENTS, type LegalDocument, openExternalUrl } from './legalDocuments.ts';
 import { useRegistration } from './useRegistration.ts';
@@ -22,7 +22,7 @@ export default function KayitOl() {
   const registration = useRegistration();
   const { form } = registration;
   return (
-    <ScreenBody>
+    <ScreenBody narrow>
       <AccountHead title={t('auth.signup')} subtitle={t('register.subtitle')} />
       <Form form={form} onSubmit={registration.handleRegister}>
         <SectionCard>
@@ -60,12 +60,8 @@ export default function KayitOl() {
           </RaisedButton>
         </SectionCard>
       </Form>
-      <button type="button" className={css.link} onClick={() => navigation.navigate('Login')}>
-        {t('register.alreadyHaveAccount')}
-      </button>
-      <button type="button" className={css.link} onClick={() => navigation.navigate('DavetKullan')}>
-        {t('app.invite.haveCode')}
-      </button>
+      <LinkButton onClick={() => navigation.navigate('Login')}>{t('register.alreadyHaveAccount')}</LinkButton>
+      <LinkButton onClick={() => navigation.navigate('DavetKullan')}>{t('app.invite.haveCode')}</LinkButton>
     </ScreenBody>
   );
 }

@@ -17,7 +17,7 @@ export default function SifremiUnuttum({ route }: { route: { params?: { email?: 
   const { form, isCodeSent } = reset;
   const locked = { readOnly: form.isBusy };
   return (
-    <ScreenBody>
+    <ScreenBody narrow>
       <AccountHead
         title="Sifremi Unuttum"
         subtitle={

@@ -5,13 +5,13 @@ import { getUserInfo } from '../../core/session/session.ts';
 import { getStories, type Story, saveExitRating } from '../../core/store/stories.ts';
 import { phone } from '../../phone/index.ts';
 import { EmptyState } from '../../ui/EmptyState.tsx';
+import { LinkButton } from '../../ui/LinkButton.tsx';
 import { LoadingState } from '../../ui/LoadingState.tsx';
 import { RaisedButton } from '../../ui/RaisedButton.tsx';
 import { ScreenBody } from '../../ui/ScreenBody.tsx';
 import { SectionCard } from '../../ui/SectionCard.tsx';
 import { StarRating } from '../../ui/StarRating.tsx';
 import { useBusy } from '../../ui/useBusy.ts';
-import css from './BasariHikayeleriEkrani.module.css';
 import { StoryEntry } from './StoryEntry.tsx';
 
 /** What members tell, and the stars that the reader gives the app. */
@@ -27,11 +27,7 @@ export default function BasariHikayeleriEkrani() {
     <ScreenBody eyebrow={t('stories.eyebrow')} title={t('stories.title')} subtitle={t('stories.subtitle')}>
       <SectionCard
         title={t('stories.readTitle')}
-        aside={
-          <button type="button" className={css.back} onClick={() => navigation.goBack()}>
-            {t('common.back')}
-          </button>
-        }
+        aside={<LinkButton onClick={() => navigation.goBack()}>{t('common.back')}</LinkButton>}
       >
         {!stories && <LoadingState label={t('common.loading')} />}
         {stories?.length === 0 && <EmptyState picture="📖" text={t('stories.empty')} />}

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { LinkButton } from '../../ui/LinkButton.tsx';
 import { RaisedButton } from '../../ui/RaisedButton.tsx';
 import { SectionCard } from '../../ui/SectionCard.tsx';
-import css from './BeverageCard.module.css';
 import { BeverageLine } from './BeverageLine.tsx';
 import { BeverageRestorePicker } from './BeverageRestorePicker.tsx';
 import { CustomBeverageModal } from './CustomBeverageModal.tsx';
@@ -19,15 +19,13 @@ export function BeverageCard({ userId }: { userId: string }) {
   const hasMore = !isWhole && rows.length > SHOWN_AT_FIRST;
   return (
     <SectionCard title={t('waterAnim.beverageTitle')} hint={t('waterAnim.beverageSubtitle')}>
-      <ul className={css.list}>
+      <ul>
         {(hasMore ? rows.slice(0, SHOWN_AT_FIRST) : rows).map((row) => (
           <BeverageLine key={row.id} drink={row} onChange={(action) => changeBeverage(row, action)} />
         ))}
       </ul>
       {hasMore && (
-        <button type="button" className={css.more} onClick={() => setWhole(true)}>
-          {t('app.water.allBeverages', { count: rows.length })}
-        </button>
+        <LinkButton onClick={() => setWhole(true)}>{t('app.water.allBeverages', { count: rows.length })}</LinkButton>
       )}
       <RaisedButton look="soft" tone="light" wide onClick={() => setAdding(true)}>
         {t('waterAnim.customBeverageCta')}
