@@ -1,12 +1,16 @@
+import { phone } from '../phone/index.ts';
+
+const SIGN_OUT_EVENT = 've_sign_out';
+
 let signOuts = 0;
 
 /** Told by the sign-out before it does anything else. */
-export const noteSignOut = () => {
+export function noteSignOut(): void {
   signOuts += 1;
-};
+  phone.events.emit(SIGN_OUT_EVENT);
+}
 
-/** Whether somebody has signed out since the app was started, which took back all that was planned on this phone. */
-export const hasSignedOut = () => signOuts > 0;
+export const onSignOut = (listener: () => void) => phone.events.on(SIGN_OUT_EVENT, listener);
 
 /**
  * Taken before a wait and asked after it: whether the same person still uses the app. Nothing that was begun for

@@ -6,7 +6,6 @@ import {
   setUserInfo,
   writeSessionKeys,
 } from '../../core/session/session.ts';
-import { hasSignedOut } from '../../device/signOuts.ts';
 import { phone } from '../../phone/index.ts';
 import { applyLanguage, i18n } from '../i18n/i18n.ts';
 
@@ -62,8 +61,4 @@ export async function startDemoSession(openHome: () => void): Promise<void> {
   ]);
   await setUserInfo({ id: DEMO_LOCAL_STORAGE_USER_ID, name, email: DEMO_EMAIL, kilo: 70, boy: 170, demo: true });
   openHome();
-  if (hasSignedOut()) void wakeDevice().catch((error) => console.warn('[IlkEkran] nothing planned yet:', error));
 }
-
-/** The services of the phone start with the first user of a run, and fell silent when that user signed out. */
-const wakeDevice = async () => (await import('../../device/userChange.ts')).wakeDevice(DEMO_LOCAL_STORAGE_USER_ID);

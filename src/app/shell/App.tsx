@@ -5,26 +5,25 @@ import { phone } from '../../phone/index.ts';
 import { watchRefusedSession } from '../account/refusedSession.ts';
 import { resumeSignIn } from '../account/signInLink.ts';
 import { LanguageSwitchOverlay } from '../i18n/LanguageSwitchOverlay.tsx';
-import { isEntered, RootNavigator } from './RootNavigator.tsx';
+import { RootNavigator } from './RootNavigator.tsx';
 import { tellStorageProblems } from './storageProblems.ts';
+import { useHasEntered } from './useHasEntered.ts';
 
 const SYNC_AFTER_MS = 4000;
 const REMINDERS_AFTER_MS = 7000;
 
 const sendWaiting = () => syncPendingIfConfigured().catch(() => {});
-async function refreshReminders(): Promise<void> {
-  if (!isEntered()) return; // whoever enters later has them planned then
-  const { refreshDailyWellnessReminders } = await import('../../device/reminders/refreshDailyWellnessReminders.ts');
-  await refreshDailyWellnessReminders();
-}
+const refreshReminders = () =>
+  import('../../device/reminders/refreshDailyWellnessReminders.ts')
+    .then((reminders) => reminders.refreshDailyWellnessReminders())
+    .catch(() => {});
 
 /** The root of everything that is drawn, and the few jobs that run as long as the app does. */
 export function App() {
+  const hasEntered = useHasEntered();
+
   useEffect(() => {
-    const soon = [
-      setTimeout(sendWaiting, SYNC_AFTER_MS),
-      setTimeout(() => refreshReminders().catch(() => {}), REMINDERS_AFTER_MS),
-    ];
+    const soon = setTimeout(sendWaiting, SYNC_AFTER_MS);
     void resumeSignIn();
     const running = [
       phone.network.onChange((connected) => connected && sendWaiting()),
@@ -33,14 +32,20 @@ export function App() {
       watchRefusedSession(),
     ];
     return () => {
-      for (const timer of soon) clearTimeout(timer);
+      clearTimeout(soon);
       for (const job of running) job.remove();
     };
   }, []);
 
+  useEffect(() => {
+    if (!hasEntered) return;
+    const later = setTimeout(refreshReminders, REMINDERS_AFTER_MS);
+    return () => clearTimeout(later);
+  }, [hasEntered]);
+
   return (
     <>
-      <RootNavigator />
+      <RootNavigator hasEntered={hasEntered} />
       <LanguageSwitchOverlay />
     </>
   );

@@ -1,0 +1,19 @@
+import { useEffect, useState } from 'react';
+import { onSignOut } from '../../device/signOuts.ts';
+import { navigationRef } from './NavigationHistoryProvider.tsx';
+
+/** Whether somebody uses the app: from the home screen on, which opens to whoever signs in or tries it, to the sign-out. */
+export function useHasEntered(): boolean {
+  const [hasEntered, setHasEntered] = useState(false);
+  useEffect(() => {
+    const stopFollowing = navigationRef.addListener('state', () => {
+      if (navigationRef.getCurrentRoute()?.name === 'AnaSayfaCanliEntegre') setHasEntered(true);
+    });
+    const signOuts = onSignOut(() => setHasEntered(false));
+    return () => {
+      stopFollowing();
+      signOuts.remove();
+    };
+  }, []);
+  return hasEntered;
+}
