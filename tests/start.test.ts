@@ -20,6 +20,7 @@ test('Back, Home, Next and the phone’s own Back key go where the route table a
   const press = (name: string) => shown(page).getByRole('navigation').getByRole('button', { name }).click();
   await press('Next');
   await onScreen(page, 'Profil');
+  await expect(shown(page).getByRole('heading', { level: 1 })).toBeFocused(); // a screen reader goes on there
   await press('Next');
   await onScreen(page, 'ProfilAcilKontak');
   await page.goBack();
