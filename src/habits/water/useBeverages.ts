@@ -3,10 +3,11 @@ import { startTransition, useCallback, useOptimistic, useRef, useState } from 'r
 import { useTranslation } from 'react-i18next';
 import { onDayChange } from '../../core/day/dayChange.ts';
 import { phone } from '../../phone/index.ts';
-import { getLocalizedNonWaterBeverageTitle, isSameTitle } from './beverageCatalogue.ts';
+import { getLocalizedNonWaterBeverageTitle, isSameTitle, NON_WATER_BEVERAGES } from './beverageCatalogue.ts';
 import {
   type BeverageAction,
   type BeverageRow,
+  buildBeverageRows,
   keepPlaces,
   mutateLocalBeverageRows,
   sortBeverageRows,
@@ -35,18 +36,26 @@ function afterChange({ rows, hidden }: BeverageLists, { drink, action }: Change)
 export function useBeverages(userId: string) {
   const { t, i18n } = useTranslation();
   const { language } = i18n;
-  const [stored, setStored] = useState<BeverageLists>({ rows: [], hidden: [] });
+  const sort = useCallback(
+    (rows: BeverageRow[]) => sortBeverageRows(rows, (row) => getLocalizedNonWaterBeverageTitle(row, t), language),
+    [t, language],
+  );
+  // The drinks that everybody has stand there from the first moment on, so that nothing below them jumps.
+  const [stored, setStored] = useState<BeverageLists>(() => ({
+    rows: sort(buildBeverageRows(NON_WATER_BEVERAGES, [])),
+    hidden: [],
+  }));
   const [lists, changeOnScreen] = useOptimistic(stored, afterChange);
   const isInUse = useRef(false);
 
   /** Puts the drinks in order. One that somebody has just put on the list stands first. */
   const arrange = useCallback(
     ({ rows, hidden }: BeverageLists, newTitle?: string) => {
-      const sorted = sortBeverageRows(rows, (row) => getLocalizedNonWaterBeverageTitle(row, t), language);
+      const sorted = sort(rows);
       const newest = sorted.filter(({ title }) => newTitle && isSameTitle(title, newTitle));
       startTransition(() => setStored({ rows: [...new Set([...newest, ...sorted])], hidden }));
     },
-    [t, language],
+    [sort],
   );
   /** Shows new counts, but moves nothing under the finger. */
   const update = useCallback(
