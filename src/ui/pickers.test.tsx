@@ -98,3 +98,17 @@ test('nothing closes a sheet while it saves, and its buttons stay in sight under
   expect(onClose).not.toHaveBeenCalled();
   await expect.element(page.getByRole('button', { name: 'Save' })).toBeInViewport({ ratio: 1 });
 });
+
+test('a long text opens at its beginning, though its only button is at its end', async () => {
+  await render(
+    <Modal title="Terms" onClose={vi.fn()}>
+      {HOURS.map((hour) => (
+        <p key={hour} style={{ minHeight: 80 }}>
+          {hour}
+        </p>
+      ))}
+      <button type="button">I agree</button>
+    </Modal>,
+  );
+  await expect.element(page.getByText('0:00', { exact: true })).toBeInViewport({ ratio: 1 });
+});
