@@ -41,7 +41,21 @@ export default defineConfig({
   ],
   build: {
     target: 'es2023',
-    modulePreload: { polyfill: false },
-    rolldownOptions: { checks: { pluginTimings: false } }, // on a slow machine it would lecture whoever starts the app
+    modulePreload: { polyfill: false, resolveDependencies: (_file, deps, { hostType }) => (hostType === 'html' ? deps : []) },
+    rolldownOptions: {
+      checks: { pluginTimings: false }, // on a slow machine it would lecture whoever starts the app
+      output: {
+        codeSplitting: {
+          groups: [
+            // Apart from the app's own code: a new version of that leaves it in the browser's cache.
+            { name: 'react', test: /node_modules[\\/](react|react-dom|scheduler)[\\/]/, priority: 1 },
+            { name: 'app', tags: ['$initial'] },
+            // One file each for what every room needs: a phone fetches few files faster than many small ones.
+            { name: 'records', test: /[\\/]src[\\/]core[\\/]/ },
+            { name: 'ui', test: /[\\/]src[\\/]ui[\\/]/ },
+          ],
+        },
+      },
+    },
   },
 });

@@ -27,7 +27,8 @@ export { writeJSON } from '../src/core/store/json.ts';
 export { enqueueSyncOperation, getSyncQueue, syncPendingIfConfigured } from '../src/core/store/syncQueue.ts';
 export { getWalkHistoryEntries, saveWalkHistoryEntry } from '../src/core/store/walkHistory.ts';
 export { changeWaterGlasses } from '../src/core/store/waterDay.ts';
-export { readDayFigures, refreshChallenges, refreshDayFigures, refreshLatestWalk } from '../src/home/homeService.ts';
+export { refreshChallenges, refreshDayFigures, refreshLatestWalk } from '../src/home/homeRefresh.ts';
+export { readDayFigures } from '../src/home/homeService.ts';
 
 /** Ends when the services can be called. */
 export const ready = startPhone().then(takeUpConfig);

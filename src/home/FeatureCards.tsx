@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useCorporateAccess } from '../app/shell/CorporateAccessProvider.tsx';
 import { Icon } from '../ui/Icon.tsx';
 import { PictureCard, PictureCardRow } from '../ui/PictureCards.tsx';
 import { SectionCard } from '../ui/SectionCard.tsx';
@@ -8,16 +9,16 @@ import { buildHomeCards } from './homeCards.ts';
 import type { LatestWalk } from './homeRules.ts';
 
 interface FeatureCardsProps {
-  isCorporate: boolean;
   latestWalk: LatestWalk | null;
   isNewChallenge: boolean;
   onOpen: (route: string, params?: object) => void;
 }
 
 /** Every feature of the app as a card. */
-export function FeatureCards({ isCorporate, latestWalk, isNewChallenge, onOpen }: FeatureCardsProps) {
+export function FeatureCards({ latestWalk, isNewChallenge, onOpen }: FeatureCardsProps) {
   const { t, i18n } = useTranslation();
   const { language } = i18n;
+  const isCorporate = useCorporateAccess().access.isAllowed;
 
   const cards = useMemo(() => {
     const oneDecimal = new Intl.NumberFormat(language, { minimumFractionDigits: 1, maximumFractionDigits: 1 });

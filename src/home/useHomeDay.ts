@@ -1,19 +1,9 @@
 import { useCallback, useState } from 'react';
-import type { FriendChallenge } from '../core/store/friendChallenges.ts';
+import { type FriendChallenge, getLocalFriendChallengesForUser } from '../core/store/friendChallenges.ts';
 import { getStories, type Story } from '../core/store/stories.ts';
 import { useOnShown } from '../ui/useOnShown.ts';
 import { hasNewChallenge, type LatestWalk } from './homeRules.ts';
-import {
-  type DayFigures,
-  type HomeUser,
-  readChallenges,
-  readDayFigures,
-  readHomeUser,
-  readLatestWalk,
-  refreshChallenges,
-  refreshDayFigures,
-  refreshLatestWalk,
-} from './homeService.ts';
+import { type DayFigures, type HomeUser, readDayFigures, readHomeUser, readLatestWalk } from './homeService.ts';
 
 export interface HomeDay {
   user: HomeUser;
@@ -32,22 +22,31 @@ async function readHomeDay(): Promise<HomeDay> {
     readDayFigures(user.id),
     getStories(),
     readLatestWalk(user.id),
-    readChallenges(user.id),
+    getLocalFriendChallengesForUser(user.id),
   ]);
   return { user, figures, stories: stories.slice(0, STORIES_SHOWN), latestWalk, challenges };
 }
 
+let prepared: HomeDay | null = null;
+
+/** Reads the day before the screen opens, so that it opens with it. */
+export async function prepareHomeDay(): Promise<void> {
+  prepared = await readHomeDay();
+}
+
 /** The home screen's data: what the phone knows at once, then what the sensors and the backend add to it. */
 export function useHomeDay() {
-  const [day, setDay] = useState<HomeDay | null>(null);
+  const [day, setDay] = useState(prepared);
 
   const load = useCallback(async (isShown: () => boolean) => {
     const take = (news: Partial<HomeDay>) => {
       if (isShown()) setDay((before) => before && { ...before, ...news });
     };
-    const known = await readHomeDay();
+    const known = prepared ?? (await readHomeDay());
+    prepared = null;
     if (isShown()) setDay(known);
     const { id } = known.user;
+    const { refreshChallenges, refreshDayFigures, refreshLatestWalk } = await import('./homeRefresh.ts');
     await Promise.all([
       refreshDayFigures(id).then((figures) => take({ figures })),
       refreshLatestWalk(id).then((latestWalk) => take({ latestWalk })),

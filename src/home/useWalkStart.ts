@@ -3,7 +3,6 @@ import { useState } from 'react';
 import type { PendingBurnEntry } from '../nutrition/burnRules.ts';
 import { phone } from '../phone/index.ts';
 import { burnWalkParams } from './homeRules.ts';
-import { readPendingBurns } from './homeService.ts';
 
 /** The way from the walk card to the walk: which food to burn, and whether to follow the heart. */
 export function useWalkStart(userId: string) {
@@ -11,6 +10,7 @@ export function useWalkStart(userId: string) {
   const [foods, setFoods] = useState<PendingBurnEntry[] | null>(null);
 
   const open = async () => {
+    const { readPendingBurns } = await import('./pendingBurns.ts');
     const pending = await readPendingBurns(userId).catch((error) => {
       console.warn('Ana sayfa pending burn listesi yuklenemedi:', error);
       return [];

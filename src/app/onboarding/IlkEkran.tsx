@@ -1,7 +1,7 @@
 import { type NavigationProp, type ParamListBase, StackActions, useNavigation } from '@react-navigation/core';
 import { useLayoutEffect, useState } from 'react';
 import { IntroPage } from './IntroPage.tsx';
-import { forwardSignedInUser } from './introSession.ts';
+import { forwardSignedInUser, takeSignedOutAtStart } from './introSession.ts';
 
 /**
  * The way in. Whoever is signed in goes straight home, so nothing is drawn before that is known: it takes a moment, and
@@ -9,12 +9,12 @@ import { forwardSignedInUser } from './introSession.ts';
  */
 export default function IlkEkran() {
   const navigation = useNavigation<NavigationProp<ParamListBase>>();
-  const [isChecked, setIsChecked] = useState(false);
+  const [isChecked, setIsChecked] = useState(takeSignedOutAtStart);
   const openHome = () => navigation.dispatch(StackActions.replace('AnaSayfaCanliEntegre'));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: asked once each time the screen is mounted
   useLayoutEffect(() => {
-    void forwardSignedInUser(openHome).finally(() => setIsChecked(true));
+    if (!isChecked) void forwardSignedInUser(openHome).finally(() => setIsChecked(true));
   }, []);
 
   return isChecked && <IntroPage openHome={openHome} />;

@@ -1,19 +1,19 @@
 import { type NavigationProp, type ParamListBase, useNavigation } from '@react-navigation/core';
 import { Tile, TileGrid } from '../../ui/TileGrid.tsx';
+import { sortByText } from '../i18n/plainTexts.ts';
 import css from './IntroLinks.module.css';
 import { INTRO_QUICK_LINKS } from './introQuickLinks.ts';
 import { useIntroTranslator } from './useIntroTranslator.ts';
-
-const byLabel = new Intl.Collator(undefined, { sensitivity: 'base' });
 
 /** The coach and what he promises, over a tile for each feature. */
 export function IntroLinks() {
   const t = useIntroTranslator();
   const navigation = useNavigation<NavigationProp<ParamListBase>>();
-  const links = INTRO_QUICK_LINKS.map((link) => ({
+  const labelled = INTRO_QUICK_LINKS.map((link) => ({
     ...link,
     label: t(link.labelKey, { defaultValue: link.defaultLabel }),
-  })).sort((a, b) => byLabel.compare(a.label, b.label));
+  }));
+  const links = sortByText(labelled, (link) => link.label);
   return (
     <section className={css.links}>
       <div className={css.hero}>

@@ -1,5 +1,6 @@
 import { type NavigationProp, type ParamListBase, useNavigation } from '@react-navigation/core';
-import { useDeferredValue, useState } from 'react';
+import { useState } from 'react';
+import { Later } from '../../ui/Later.tsx';
 import { ButtonRow, RaisedButton } from '../../ui/RaisedButton.tsx';
 import { HeartRatePreview } from './HeartRatePreview.tsx';
 import { IntroLinks } from './IntroLinks.tsx';
@@ -15,8 +16,6 @@ export function IntroPage({ openHome }: { openHome: () => void }) {
   const t = useIntroTranslator();
   const navigation = useNavigation<NavigationProp<ParamListBase>>();
   const [isStarting, setIsStarting] = useState(false);
-  /** What lies below the fold is drawn right after the rest, in small steps. */
-  const isWhole = useDeferredValue(true, false);
 
   const startDemo = async () => {
     setIsStarting(true);
@@ -49,17 +48,19 @@ export function IntroPage({ openHome }: { openHome: () => void }) {
       <div className={css.previews}>
         <AICaloriePreview />
         <HeartRatePreview />
-        {isWhole && (
-          <>
-            <FallDetectPreview />
-            <WaterTracker />
-            <PhotoPreview />
-            <StepCaloriePreview />
-          </>
-        )}
+        <Later>
+          <FallDetectPreview />
+          <WaterTracker />
+          <PhotoPreview />
+          <StepCaloriePreview />
+        </Later>
       </div>
 
-      {isWhole && <IntroLinks />}
+      <Later>
+        <Later>
+          <IntroLinks />
+        </Later>
+      </Later>
 
       <footer className={css.doors}>
         <ButtonRow>

@@ -28,14 +28,35 @@ function readPerson(userInfo: string | null): StoredPerson | null {
   return record?.demo !== true && isAccountId(person.id) && isAccountEmail(person.email) ? person : null;
 }
 
+/** Reads what tells who is here. */
+async function readSession() {
+  const keys = ['user-info', 'user-token', 'userId', 'userEmail'];
+  const [userInfo = null, token, userId, userEmail] = await phone.store.getMany(keys);
+  const hasSessionKeys = Boolean(token?.trim()) && isAccountId(userId) && isAccountEmail(userEmail);
+  return { person: readPerson(userInfo), userId, hasSessionKeys };
+}
+
+let isSignedOutAtStart = false;
+
+/** Whether a session lies on the phone with which the app can begin at once. */
+export async function isSignedIn(): Promise<boolean> {
+  const { person, userId, hasSessionKeys } = await readSession();
+  isSignedOutAtStart = !person && !hasSessionKeys;
+  return hasSessionKeys && person?.id === userId;
+}
+
+/** What the start of the app has found out; it holds for the first opening of the first screen alone. */
+export function takeSignedOutAtStart(): boolean {
+  const isKnown = isSignedOutAtStart;
+  isSignedOutAtStart = false;
+  return isKnown;
+}
+
 /** Sends somebody who is signed in straight on; everybody else stays on the first screen. */
 export async function forwardSignedInUser(openHome: () => void): Promise<void> {
-  const stored = await phone.store.getMany(['user-info', 'user-token', 'userId', 'userEmail']).catch(() => null);
-  if (!stored) return;
-  const [userInfo = null, token, userId, userEmail] = stored;
-  const person = readPerson(userInfo);
-  const hasSessionKeys = Boolean(token?.trim()) && isAccountId(userId) && isAccountEmail(userEmail);
-  if (!person && !hasSessionKeys) return;
+  const session = await readSession().catch(() => null);
+  if (!session?.person && !session?.hasSessionKeys) return;
+  const { person } = session;
 
   if (person) {
     await writeSessionKeys([

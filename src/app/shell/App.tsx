@@ -6,6 +6,7 @@ import { watchRefusedSession } from '../account/refusedSession.ts';
 import { resumeSignIn } from '../account/signInLink.ts';
 import { LanguageSwitchOverlay } from '../i18n/LanguageSwitchOverlay.tsx';
 import { RootNavigator } from './RootNavigator.tsx';
+import type { RouteName } from './routeTable.ts';
 import { tellStorageProblems } from './storageProblems.ts';
 import { useHasEntered } from './useHasEntered.ts';
 
@@ -19,8 +20,8 @@ const refreshReminders = () =>
     .catch(() => {});
 
 /** The root of everything that is drawn, and the few jobs that run as long as the app does. */
-export function App() {
-  const hasEntered = useHasEntered();
+export function App({ firstScreen }: { firstScreen: RouteName }) {
+  const hasEntered = useHasEntered(firstScreen);
 
   useEffect(() => {
     const soon = setTimeout(sendWaiting, SYNC_AFTER_MS);
@@ -45,7 +46,7 @@ export function App() {
 
   return (
     <>
-      <RootNavigator hasEntered={hasEntered} />
+      <RootNavigator firstScreen={firstScreen} hasEntered={hasEntered} />
       <LanguageSwitchOverlay />
     </>
   );

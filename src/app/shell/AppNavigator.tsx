@@ -1,36 +1,22 @@
-import { useEffect } from 'react';
+import { CorporateAccessProvider } from './CorporateAccessProvider.tsx';
 import { GlobalScreen } from './GlobalScreen.tsx';
-import { navigationRef } from './NavigationHistoryProvider.tsx';
-import { type RouteEntry, routeTable } from './routeTable.ts';
+import { type RouteEntry, type RouteName, routeTable } from './routeTable.ts';
 import { createStack } from './stack.tsx';
-import { useKurumsalErisim } from './useKurumsalErisim.ts';
 
 const Stack = createStack();
 const routes: [name: string, entry: RouteEntry][] = Object.entries(routeTable);
 
 /** The app's one stack of screens, each drawn in the same frame. */
-export function AppNavigator() {
-  const { access, loading, refresh } = useKurumsalErisim();
-
-  // Whoever is signed in when a route opens decides whether the employer screens open.
-  useEffect(() => navigationRef.addListener('state', () => void refresh({ silent: true })), [refresh]);
-
-  return (
-    <Stack.Navigator initialRouteName="IlkEkran">
+export const AppNavigator = ({ firstScreen }: { firstScreen: RouteName }) => (
+  <CorporateAccessProvider>
+    <Stack.Navigator initialRouteName={firstScreen}>
       {routes.map(([name, entry]) => (
         <Stack.Screen key={name} name={name}>
           {({ navigation, route }) => (
-            <GlobalScreen
-              {...entry}
-              routeName={name}
-              navigation={navigation}
-              route={route}
-              access={access}
-              corporateLoading={loading}
-            />
+            <GlobalScreen {...entry} routeName={name} navigation={navigation} route={route} />
           )}
         </Stack.Screen>
       ))}
     </Stack.Navigator>
-  );
-}
+  </CorporateAccessProvider>
+);

@@ -1,5 +1,6 @@
-import type { CorporateAccessState } from '../../core/session/session.ts';
+import type { ReactNode } from 'react';
 import { AltNavigasyon } from './AltNavigasyon.tsx';
+import { useCorporateAccess } from './CorporateAccessProvider.tsx';
 import css from './GlobalScreen.module.css';
 import { LazyScreen, lazyScreen } from './lazyScreen.tsx';
 import type { RouteEntry, ScreenProps } from './routeTable.ts';
@@ -13,26 +14,24 @@ export const isCorporateOnlyRoute = (routeName: string) => ['KurumsalPanel', 'Ku
 
 interface GlobalScreenProps extends ScreenProps, RouteEntry {
   routeName: string;
-  access: CorporateAccessState;
-  corporateLoading: boolean;
 }
 
 /** The frame that every route is drawn in: the screen, and the bottom bar below it. */
 export function GlobalScreen(props: GlobalScreenProps) {
-  const { component, routeName, access, corporateLoading, navigation, route } = props;
+  const { component, routeName, navigation, route } = props;
   const { nextRoute, nextParams, homeRoute = 'AnaSayfaCanliEntegre' } = props;
   const hasBar = !INTRODUCTION.includes(routeName);
-  const isLocked = isCorporateOnlyRoute(routeName) && !access.isAllowed;
-
-  const content = isLocked ? (
-    <LazyScreen source={corporateLockedScreen} onBackHome={() => navigation.navigate('AnaSayfaCanliEntegre')} />
-  ) : (
-    <LazyScreen source={component} navigation={navigation} route={route} />
-  );
+  const screen = <LazyScreen source={component} navigation={navigation} route={route} />;
   return (
     <div className={css.frame}>
       <div className={hasBar ? `${css.area} ${css.aboveBar}` : css.area}>
-        {corporateLoading ? <div className={css.waiting} /> : <ScreenErrorBoundary>{content}</ScreenErrorBoundary>}
+        <ScreenErrorBoundary>
+          {isCorporateOnlyRoute(routeName) ? (
+            <CorporateGate onBackHome={() => navigation.navigate('AnaSayfaCanliEntegre')}>{screen}</CorporateGate>
+          ) : (
+            screen
+          )}
+        </ScreenErrorBoundary>
       </div>
       {hasBar && (
         <div className={css.bar}>
@@ -41,4 +40,11 @@ export function GlobalScreen(props: GlobalScreenProps) {
       )}
     </div>
   );
+}
+
+/** Opens the employer screens to members of a company and to the demo user. */
+function CorporateGate({ onBackHome, children }: { onBackHome: () => void; children: ReactNode }) {
+  const { access, corporateLoading } = useCorporateAccess();
+  if (corporateLoading) return null;
+  return access.isAllowed ? children : <LazyScreen source={corporateLockedScreen} onBackHome={onBackHome} />;
 }

@@ -5,24 +5,30 @@ import { useVoiceNotificationSystem } from '../../device/voice/useVoiceNotificat
 import { AppNavigator } from './AppNavigator.tsx';
 import { followHistory } from './followHistory.ts';
 import { NavigationHistoryProvider, navigationRef, useNavigationHistory } from './NavigationHistoryProvider.tsx';
+import type { RouteName } from './routeTable.ts';
 
-/** `hasEntered`: whether somebody uses the app. */
-export function RootNavigator({ hasEntered }: { hasEntered: boolean }) {
+interface RootNavigatorProps {
+  firstScreen: RouteName;
+  /** Whether somebody uses the app. */
+  hasEntered: boolean;
+}
+
+export function RootNavigator({ firstScreen, hasEntered }: RootNavigatorProps) {
   usePushKontrol(hasEntered);
   useVoiceNotificationSystem(hasEntered);
   return (
     <NavigationHistoryProvider>
-      <NavigationWithHistory />
+      <NavigationWithHistory firstScreen={firstScreen} />
     </NavigationHistoryProvider>
   );
 }
 
-function NavigationWithHistory() {
+function NavigationWithHistory({ firstScreen }: { firstScreen: RouteName }) {
   const { syncCurrentRoute } = useNavigationHistory();
   useEffect(() => followHistory(navigationRef), []);
   return (
     <BaseNavigationContainer ref={navigationRef} onReady={syncCurrentRoute} onStateChange={syncCurrentRoute}>
-      <AppNavigator />
+      <AppNavigator firstScreen={firstScreen} />
     </BaseNavigationContainer>
   );
 }

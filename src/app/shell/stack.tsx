@@ -59,19 +59,30 @@ function StackNavigator(props: Props) {
 
 /** Takes whoever hears a new screen to its title, as soon as that is drawn. */
 function leadToTitle(screen: HTMLElement): () => void {
+  let frame = 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
   const watching = new MutationObserver(lead);
   function lead() {
     const title = screen.querySelector('h1');
     if (!title) return;
     watching.disconnect();
-    const focused = document.activeElement;
-    if (screen.contains(focused) || focused?.closest('dialog')) return;
-    title.tabIndex = -1;
-    title.focus({ preventScroll: true });
+    // After the frame that draws it: a focus before that would have the whole page laid out on the spot.
+    frame = requestAnimationFrame(() => {
+      timer = setTimeout(() => {
+        const focused = document.activeElement;
+        if (screen.contains(focused) || focused?.closest('dialog')) return;
+        title.tabIndex = -1;
+        title.focus({ preventScroll: true });
+      });
+    });
   }
   watching.observe(screen, { childList: true, subtree: true });
   lead();
-  return () => watching.disconnect();
+  return () => {
+    watching.disconnect();
+    cancelAnimationFrame(frame);
+    clearTimeout(timer);
+  };
 }
 
 /** One screen. A covered one stays as it is, cannot be reached, and gets its focus back when it is uncovered. */

@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'react';
 import { onSignOut } from '../../device/signOuts.ts';
 import { navigationRef } from './NavigationHistoryProvider.tsx';
+import type { RouteName } from './routeTable.ts';
 
 /** Whether somebody uses the app: from the home screen on, which opens to whoever signs in or tries it, to the sign-out. */
-export function useHasEntered(): boolean {
-  const [hasEntered, setHasEntered] = useState(false);
+export function useHasEntered(firstScreen: RouteName): boolean {
+  const [hasEntered, setHasEntered] = useState(firstScreen === 'AnaSayfaCanliEntegre');
   useEffect(() => {
     const stopFollowing = navigationRef.addListener('state', () => {
       if (navigationRef.getCurrentRoute()?.name === 'AnaSayfaCanliEntegre') setHasEntered(true);

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { type CorporateAccessState, getCorporateAccessState } from '../../core/session/session.ts';
 
-const NO_ACCESS: CorporateAccessState = {
+export const NO_ACCESS: CorporateAccessState = {
   isDemoUser: false,
   isCorporateMember: false,
   isAllowed: false,

@@ -27,6 +27,9 @@ export interface Reply<T = unknown> {
   data: T | null;
 }
 
+/** The phone's zone at this moment: it may have travelled. Browsers that have no `Temporal` yet take much longer to tell. */
+const timeZone = () => globalThis.Temporal?.Now.timeZoneId() ?? Intl.DateTimeFormat().resolvedOptions().timeZone;
+
 /**
  * Every call to the backend goes through here. It rejects only when no answer comes, or none in time; any status is
  * an answer. `path` begins with "/", or is a whole address.
@@ -34,7 +37,7 @@ export interface Reply<T = unknown> {
 export async function request<T = unknown>(path: string, options: RequestOptions = {}): Promise<Reply<T>> {
   const { method = 'GET', withoutSession = false } = options;
   const headers: Record<string, string> = {
-    'X-Time-Zone': Intl.DateTimeFormat().resolvedOptions().timeZone,
+    'X-Time-Zone': timeZone(),
   };
   const isForm = options.body instanceof FormData;
   const body = isForm ? (options.body as FormData) : JSON.stringify(options.body);

@@ -56,7 +56,7 @@ function normalizeCalorieHistoryEntry(raw: Partial<CalorieBankDay>, at: Date): C
 const trimCalorieHistory = (days: CalorieBankDay[]) =>
   days
     .filter((day) => day.dayKey !== '' && day.savedCalories > 0)
-    .sort((a, b) => b.dayKey.localeCompare(a.dayKey))
+    .sort((a, b) => (a.dayKey < b.dayKey ? 1 : -1)) // one a day
     .slice(0, MOST_DAYS);
 
 const upsertCalorieHistory = (days: CalorieBankDay[], day: CalorieBankDay) =>

@@ -62,7 +62,14 @@ export const endpoint = (record: string, action: string, query: Record<string, s
 /** One row of a reply, as it comes. */
 export type Entry = Record<string, unknown>;
 
-const inSnakeCase = (name: string) => name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
+const snakeNames = new Map<string, string>(); // a list asks for the same few names hundreds of times
+function inSnakeCase(name: string): string {
+  const known = snakeNames.get(name);
+  if (known) return known;
+  const snake = name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
+  snakeNames.set(name, snake);
+  return snake;
+}
 
 /**
  * Reads an entry's fields, which may be named in camel case or in snake case. Of several names the first one counts

@@ -27,7 +27,8 @@ function check(reply: unknown): AppConfig {
 
 function readLast(): AppConfig | undefined {
   try {
-    return check(JSON.parse(readKept('app-config') ?? ''));
+    const kept = readKept('app-config');
+    return kept ? check(JSON.parse(kept)) : undefined;
   } catch {
     return undefined;
   }
@@ -42,7 +43,8 @@ export const appConfig = (): AppConfig => {
 
 /** The last reply serves at once; the new one is kept for the next start. Only the very first start waits for it. */
 export async function loadAppConfig(): Promise<void> {
-  const asked = fetch('/app-config.json', { cache: 'no-cache' })
+  const asked = new Promise((resolve) => setTimeout(resolve)) // the first screen goes first
+    .then(() => fetch('/app-config.json', { cache: 'no-cache' }))
     .then(async (response) => {
       if (!response.ok) throw new Error(`status ${response.status}`);
       const fresh = check(await response.json());

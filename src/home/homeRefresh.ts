@@ -1,0 +1,29 @@
+import { writeSessionKeys } from '../core/session/session.ts';
+import { refreshDailyStats } from '../core/store/dailyStats.ts';
+import { getFriendChallengesForUser } from '../core/store/friendChallenges.ts';
+import { reconcileLocalUserDataToRemote } from '../core/store/reconciliation.ts';
+import { getWaterGlasses } from '../core/store/waterDay.ts';
+import { baslatSaglikVeriSenkronizasyonu, getDailySteps, getSleepData } from '../device/health/dailySteps.ts';
+import { type DayFigures, orZero, readDayFigures, readLatestWalk } from './homeService.ts';
+
+/** The day's figures after asking the phone's sensors and the user's other phones. */
+export async function refreshDayFigures(userId: string): Promise<DayFigures> {
+  await baslatSaglikVeriSenkronizasyonu();
+  const [deviceSteps, water] = await Promise.all([
+    orZero(getDailySteps()),
+    getWaterGlasses(userId),
+    orZero(getSleepData()), // stores last night's sleep when the phone has a longer one
+    refreshDailyStats(userId),
+  ]);
+  const known = await readDayFigures(userId);
+  return { ...known, water, steps: Math.max(known.steps, deviceSteps) };
+}
+
+/** Sends what the backend lacks, then takes up the walks of the user's other phones. */
+export async function refreshLatestWalk(userId: string) {
+  await writeSessionKeys([['userId', userId]]).catch(() => {});
+  await reconcileLocalUserDataToRemote(userId).catch(() => {});
+  return readLatestWalk(userId);
+}
+
+export { getFriendChallengesForUser as refreshChallenges };
