@@ -57,7 +57,8 @@ test('an account and all that belongs to it is deleted with the code that was ma
   expect((await deletionPage({ email: 'giden@example.com', code })).text).toContain('silindi');
   expect((await member.get('/endpoints/custom_beverage.php?action=list')).status).toBe(401);
   const tables = await server.db.introspection.getTables();
-  for (const { name } of tables) {
+  const isOurs = ({ schema }: { schema?: string }) => !schema || server.settings.databaseUrl?.includes(schema);
+  for (const { name } of tables.filter(isOurs)) {
     const rows = await sql`select * from ${sql.table(name)}`.execute(server.db);
     expect(JSON.stringify(rows), name).not.toMatch(`giden@example|"${member.id}"|Ihlamur`);
   }
