@@ -34,17 +34,28 @@ export async function prepareHomeDay(): Promise<void> {
   prepared = await readHomeDay();
 }
 
+/** A screen that has just opened answers to taps first; what the backend adds may come a moment later. */
+const FIRST_LOOK_MS = 1000;
+const firstLook = () => new Promise((resolve) => setTimeout(resolve, FIRST_LOOK_MS));
+
+const withNews = (day: HomeDay, news: Partial<HomeDay>): HomeDay => {
+  const changed = { ...day, ...news };
+  return JSON.stringify(changed) === JSON.stringify(day) ? day : changed;
+};
+
 /** The home screen's data: what the phone knows at once, then what the sensors and the backend add to it. */
 export function useHomeDay() {
   const [day, setDay] = useState(prepared);
 
   const load = useCallback(async (isShown: () => boolean) => {
     const take = (news: Partial<HomeDay>) => {
-      if (isShown()) setDay((before) => before && { ...before, ...news });
+      if (isShown()) setDay((before) => before && withNews(before, news));
     };
-    const known = prepared ?? (await readHomeDay());
+    const opening = prepared;
     prepared = null;
+    const known = opening ?? (await readHomeDay());
     if (isShown()) setDay(known);
+    if (opening) await firstLook();
     const { id } = known.user;
     const { refreshChallenges, refreshDayFigures, refreshLatestWalk } = await import('./homeRefresh.ts');
     await Promise.all([

@@ -74,6 +74,8 @@ export interface Store {
   inTurn<T>(name: string, work: () => Promise<T>): Promise<T>;
   /** "refused": nothing outlasts this page. "unreadable": there are records, but they cannot be reached just now. */
   problem?(): Promise<'refused' | 'unreadable' | undefined>;
+  /** True as long as nothing has ever been stored: nobody then needs to wait for an answer. */
+  isNew?(): boolean;
 }
 
 /** App-wide events. Listeners run at once and in order; a failing one does not stop the others. */

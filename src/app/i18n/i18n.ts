@@ -114,24 +114,33 @@ async function syncLanguage(language: string): Promise<void> {
   if (language !== 'en') fillGaps(language).catch((error) => console.warn('[Texts] not filled:', error));
 }
 
+/** The language that the app is in or on the way to. */
+let target = 'en';
+
 function switchTo(code: string): Promise<void> {
-  const done = syncLanguage(getSafeLanguage(code));
-  activeLanguage = done.catch(() => {});
+  target = code;
+  const done = syncLanguage(code);
+  activeLanguage = done.catch(() => {
+    if (target === code) target = i18n.language;
+  });
   return done;
 }
 
 /** Remembers the language as chosen by hand and switches to it. */
 export async function applyLanguage(code: string): Promise<void> {
+  const language = getSafeLanguage(code);
   await phone.store.setMany([
-    ['appLang', getSafeLanguage(code)],
+    ['appLang', language],
     ['manualLanguageSelection', 'true'],
   ]);
-  await switchTo(code);
+  if (language === target) await activeLanguage;
+  else await switchTo(language);
 }
 export { applyLanguage as changeLanguage };
 
 /** At the start of the app: the language chosen by hand, else English, whatever the phone's own language is. */
 export async function restoreLanguage(): Promise<void> {
+  if (phone.store.isNew?.()) return;
   const [language, byHand] = await phone.store
     .getMany(['appLang', 'manualLanguageSelection'])
     .catch(() => [null, null]);

@@ -3,7 +3,7 @@ import {
   DEMO_EMAIL,
   DEMO_LOCAL_STORAGE_USER_ID,
   purgeDemoArtifactsForRealSession,
-  setUserInfo,
+  startSession,
   writeSessionKeys,
 } from '../../core/session/session.ts';
 import { phone } from '../../phone/index.ts';
@@ -40,6 +40,8 @@ let isSignedOutAtStart = false;
 
 /** Whether a session lies on the phone with which the app can begin at once. */
 export async function isSignedIn(): Promise<boolean> {
+  isSignedOutAtStart = phone.store.isNew?.() ?? false;
+  if (isSignedOutAtStart) return false;
   const { person, userId, hasSessionKeys } = await readSession();
   isSignedOutAtStart = !person && !hasSessionKeys;
   return hasSessionKeys && person?.id === userId;
@@ -69,17 +71,17 @@ export async function forwardSignedInUser(openHome: () => void): Promise<void> {
   openHome();
 }
 
+const prepareHome = async () => (await import('../../home/useHomeDay.ts')).prepareHomeDay();
+
 /** Enters the app as the demo user. Rejects, with the screen left as it is, when the phone cannot store it. */
 export async function startDemoSession(openHome: () => void): Promise<void> {
   const [chosenByHand, appLang] = await phone.store.getMany(['manualLanguageSelection', 'appLang']);
   const language = (chosenByHand === 'true' && appLang) || 'en';
-  await applyLanguage(language);
+  const applied = applyLanguage(language);
+  if (i18n.language !== language) await applied;
   const name = i18n.getFixedT(language)('profileScreen.demoUser', { defaultValue: 'Demo User' });
-  await writeSessionKeys([
-    ['userId', DEMO_LOCAL_STORAGE_USER_ID],
-    ['userEmail', DEMO_EMAIL],
-    ['userName', name],
-  ]);
-  await setUserInfo({ id: DEMO_LOCAL_STORAGE_USER_ID, name, email: DEMO_EMAIL, kilo: 70, boy: 170, demo: true });
+  const demoUser = { id: DEMO_LOCAL_STORAGE_USER_ID, name, email: DEMO_EMAIL, kilo: 70, boy: 170, demo: true };
+  await Promise.all([applied, startSession(demoUser)]);
+  await prepareHome().catch(() => {}); // the screen then reads its day itself
   openHome();
 }

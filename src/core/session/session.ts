@@ -86,15 +86,22 @@ export const getUserInfo = (): Promise<UserInfo> =>
     return demoUser();
   });
 
+const recordOf = (info: Partial<UserInfo>): [key: string, value: string] => [
+  'user-info',
+  JSON.stringify({ ...toStoredUser(info), demo: inferIsDemoUser(info) }),
+];
+
 /** Replaces the stored record whole: pass every field that is to be kept. */
 export const setUserInfo = (info: Partial<UserInfo>): Promise<void> =>
-  guarded('setUserInfo() hata:', undefined, () =>
-    phone.store.set('user-info', JSON.stringify({ ...toStoredUser(info), demo: inferIsDemoUser(info) })),
-  );
+  guarded('setUserInfo() hata:', undefined, () => phone.store.set(...recordOf(info)));
 
 /** Writes session keys (`userId`, `userEmail`, `userName`, tokens) in one go, in the session's turn. */
 export const writeSessionKeys = (entries: [key: string, value: string][]): Promise<void> =>
   inSessionTurn(() => phone.store.setMany(entries));
+
+/** Makes this the current user: the record and the session's keys in one write. */
+export const startSession = (info: Partial<UserInfo> & Pick<UserInfo, 'id' | 'email' | 'name'>): Promise<void> =>
+  writeSessionKeys([['userId', info.id], ['userEmail', info.email], ['userName', info.name], recordOf(info)]);
 
 export const removeUserInfo = () =>
   guarded('removeUserInfo() hata:', undefined, () => phone.store.removeMany(USER_KEYS));

@@ -6,10 +6,10 @@ type Owned = { userId?: unknown };
 
 const ownerOf = (row: Owned) => String(row.userId ?? '').trim();
 
-export const isOwn =
-  (userId: string) =>
-  (row: Owned): boolean =>
-    ownerOf(row) === userId.trim();
+export const isOwn = (userId: string) => {
+  const id = userId.trim();
+  return (row: Owned): boolean => row.userId === id || ownerOf(row) === id;
+};
 
 /**
  * Whoever tried the app and then signs in keeps what was recorded: rows of the demo user, or of nobody, become the

@@ -4,6 +4,15 @@
  */
 const sincePageOpened = new Map<string, string>();
 
+/** Whether something was ever kept here. Unknown, and so true, where the browser refuses to say. */
+export function isKept(name: string): boolean {
+  try {
+    return localStorage.getItem(`velmora.${name}`) !== null;
+  } catch {
+    return true;
+  }
+}
+
 export function readKept(name: string): string | null {
   try {
     return localStorage.getItem(`velmora.${name}`);

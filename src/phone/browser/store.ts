@@ -2,7 +2,7 @@ import type { Store } from '../contract.ts';
 import { memoryStore, takeTurns } from '../memoryStore.ts';
 import { openTable } from './database.ts';
 import { events } from './events.ts';
-import { keep, readKept } from './kept.ts';
+import { isKept, keep, readKept } from './kept.ts';
 
 const table = openTable('velmora', 'texts');
 const inTurnOfThisPage = takeTurns();
@@ -89,6 +89,8 @@ const browserStore: Store = {
   removeMany: async (keys) => (await choose()).store.removeMany(keys),
   inTurn: inTurnOfAllTabs,
   problem: async () => (await choose()).problem,
+  isNew: () => !isKept('has-records'),
 };
 
 export const store: Store = globalThis.window ? browserStore : memoryStore();
+if (globalThis.window && !store.isNew?.()) void choose(); // the database opens while the rest of the app is read
