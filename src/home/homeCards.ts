@@ -23,7 +23,6 @@ import {
   mdiTrophyOutline,
   mdiWalk,
 } from '@mdi/js';
-import { sortByText } from '../app/i18n/plainTexts.ts';
 
 /** The picture behind a card tells its group. */
 export type CardGroup =
@@ -215,8 +214,8 @@ export interface CardNews {
 /** The cards in the order of their titles, Turkish order whatever the language. */
 export function buildHomeCards(t: (key: string) => string, isCorporate: boolean, news: CardNews): HomeCard[] {
   const own: Record<string, string> = { YuruyusKaydi: news.walkRecords, Challenges: news.challenges };
-  const cards = CARDS.filter(([, , route]) => isCorporate || !isCorporateRoute(route)).map(
-    ([titleKey, subtitleKey, route, icon, group, more]) => ({
+  return CARDS.filter(([, , route]) => isCorporate || !isCorporateRoute(route))
+    .map(([titleKey, subtitleKey, route, icon, group, more]) => ({
       id: more?.id ?? `quick-${route}`,
       title: t(titleKey),
       subtitle: own[route] ?? t(subtitleKey),
@@ -225,7 +224,6 @@ export function buildHomeCards(t: (key: string) => string, isCorporate: boolean,
       icon,
       group,
       highlight: route === 'Challenges' && news.isNewChallenge ? news.challenges : undefined,
-    }),
-  );
-  return sortByText(cards, (card) => card.title, 'tr');
+    }))
+    .sort((a, b) => a.title.localeCompare(b.title, 'tr'));
 }

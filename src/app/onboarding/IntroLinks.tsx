@@ -1,6 +1,5 @@
 import { type NavigationProp, type ParamListBase, useNavigation } from '@react-navigation/core';
 import { Tile, TileGrid } from '../../ui/TileGrid.tsx';
-import { sortByText } from '../i18n/plainTexts.ts';
 import css from './IntroLinks.module.css';
 import { INTRO_QUICK_LINKS } from './introQuickLinks.ts';
 import { useIntroTranslator } from './useIntroTranslator.ts';
@@ -9,11 +8,11 @@ import { useIntroTranslator } from './useIntroTranslator.ts';
 export function IntroLinks() {
   const t = useIntroTranslator();
   const navigation = useNavigation<NavigationProp<ParamListBase>>();
-  const labelled = INTRO_QUICK_LINKS.map((link) => ({
+  const byLabel = new Intl.Collator(undefined, { sensitivity: 'base' });
+  const links = INTRO_QUICK_LINKS.map((link) => ({
     ...link,
     label: t(link.labelKey, { defaultValue: link.defaultLabel }),
-  }));
-  const links = sortByText(labelled, (link) => link.label);
+  })).sort((a, b) => byLabel.compare(a.label, b.label));
   return (
     <section className={css.links}>
       <div className={css.hero}>
