@@ -1,14 +1,17 @@
 import { once } from 'node:events';
 import { Worker } from 'node:worker_threads';
-import type { Browser, Page } from 'playwright';
-import { createAccount } from '../server/accounts/accounts.ts';
 import { openSession } from '../server/accounts/sessions.ts';
-import type { createApp } from '../server/app.ts';
+import type { Db } from '../server/db/database.ts';
+import { createMember, type Member, signIn } from '../tests/servicePage.ts';
+import type { Page, Phone, startBrowser } from './slowPhone.ts';
+import { aYearOf, waitingWrites } from './year.ts';
 
-interface Place {
-  browser: Browser;
+/** Where the measures are taken. */
+export interface Place {
+  browser: Awaited<ReturnType<typeof startBrowser>>;
   url: string;
-  services: Awaited<ReturnType<typeof createApp>>['services'];
+  /** The store of the server. */
+  db: Db;
 }
 
 interface Measure {
@@ -16,111 +19,218 @@ interface Measure {
   atMost: number;
   unit: 's' | 'ms' | 'kB';
   runs?: number;
-  measure: (place: Place) => Promise<number>;
+  /** What all runs share. */
+  prepare?: (place: Place) => Promise<Used>;
+  measure: (place: Place, used: Used) => Promise<number>;
 }
 
-const shown = (page: Page, screen: string) => page.locator(`[data-screen="${screen}"]:not([inert])`);
-
-/** A page on a slow phone: a new visitor's, or that of a context which has been here before. */
-async function openPhone({ browser }: Place, context = browser.newContext({ viewport: { width: 390, height: 844 } })) {
-  const page = await (await context).newPage();
-  const devtools = await (await context).newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
-  await page.addInitScript(() => {
-    const tasks: { end: number }[] = [];
-    new PerformanceObserver((list) => {
-      for (const task of list.getEntries()) tasks.push({ end: task.startTime + task.duration });
-    }).observe({ type: 'longtask', buffered: true });
-    Object.assign(window, { longTasks: tasks });
-  });
-  return { page, devtools };
+/** A phone on which the app has been used for a year. */
+interface Used {
+  phone: Phone;
+  member: Member;
 }
 
-/** When the screen can be used: it is there, and no task over 50 ms runs for half a second from then on. */
-async function usableAfter(page: Page, screen: string): Promise<number> {
-  const place = shown(page, screen).getByRole('heading').first();
-  await place.waitFor();
-  const drawn = await page.evaluate(() => performance.now());
-  return page.evaluate(async (drawnAt) => {
-    const { longTasks } = window as unknown as { longTasks: { end: number }[] };
-    const paint = performance.getEntriesByName('first-contentful-paint')[0]?.startTime ?? 0;
-    for (;;) {
-      const last = Math.max(paint, ...longTasks.map((task) => task.end));
-      if (performance.now() - Math.max(last, drawnAt) > 500) return last / 1000;
-      await new Promise((resolve) => setTimeout(resolve, 50));
-    }
-  }, drawn);
+const FIRST_SCREEN = '[data-screen="IlkEkran"] h2';
+/** A tap that opens a screen while the phone is at work may take this long. */
+const STILL_USABLE_MS = 300;
+const HOME_FIGURES = '[data-screen="AnaSayfaCanliEntegre"] dd';
+
+async function firstVisit({ browser, url }: Place, look: (page: Page) => Promise<number>): Promise<number> {
+  const phone = await browser.newPhone();
+  const page = await phone.openPage(FIRST_SCREEN);
+  await page.goTo(url);
+  const figure = await look(page);
+  await phone.close();
+  return figure;
 }
 
-async function firstVisit(place: Place) {
-  const { page, devtools } = await openPhone(place);
-  let bytes = 0;
-  await devtools.send('Network.enable');
-  const scripts = new Set<string>();
-  devtools.on('Network.responseReceived', ({ requestId, response }) => {
-    if (/javascript|css/.test(response.mimeType)) scripts.add(requestId);
-  });
-  devtools.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
-    if (scripts.has(requestId)) bytes += encodedDataLength;
-  });
-  await page.goto(place.url);
-  await shown(page, 'IlkEkran').getByRole('heading').first().waitFor();
-  const kilobytes = bytes / 1000;
-  const seconds = await usableAfter(page, 'IlkEkran');
-  await page.context().close();
-  return { seconds, kilobytes };
+/** Compressed bytes of the scripts and styles that had come when the first screen was there. */
+const codeFetched = () =>
+  performance
+    .getEntriesByType('resource')
+    .filter((file) => /\.(js|css)$/.test(file.name) && file.startTime < noted.shownAt)
+    .reduce((sum, file) => sum + (file as PerformanceResourceTiming).encodedBodySize, 0);
+
+/** Everything that a year of daily use leaves, with the app's code there; signed in, or trying the demo. */
+async function afterAYear({ browser, url, db }: Place, isDemo: boolean): Promise<Used> {
+  const member = isDemo ? { id: '0', name: 'Demo', email: '' } : await createMember(db);
+  const phone = await browser.newPhone();
+  const page = await phone.openPage();
+  const call = await page.services(url);
+  if (!isDemo) await signIn(call, db, member);
+  for (const [key, value] of Object.entries(aYearOf(member.id))) await call('writeJSON', key, value);
+  if (!isDemo) await call('refreshLatestWalk', member.id);
+  await page.goTo(url);
+  await page.until(() => navigator.serviceWorker?.ready.then(() => true));
+  await page.until((sign) => document.querySelector(sign) !== null, isDemo ? FIRST_SCREEN : HOME_FIGURES);
+  await page.close();
+  return { phone, member };
 }
+
+/** Milliseconds from a tap until the sign is drawn. */
+async function fromTapTo(button: string, sign: string): Promise<number> {
+  const buttons = [...document.querySelectorAll<HTMLElement>('[data-screen]:not([inert]) button')];
+  const start = performance.now();
+  buttons.find(({ ariaLabel, textContent }) => [ariaLabel, textContent].includes(button))?.click();
+  while (!document.querySelector(sign)) await new Promise(requestAnimationFrame);
+  await new Promise(requestAnimationFrame);
+  return performance.now() - start;
+}
+
+/** When the page began to send its waiting writes. */
+const firstSendAt = () => {
+  const sends = performance.getEntriesByType('resource').filter(({ name }) => name.includes('action=save'));
+  return sends[0] && performance.timeOrigin + sends[0].startTime;
+};
 
 export const measures: Measure[] = [
   {
     what: 'first visit: first screen usable',
     atMost: 0.6,
     unit: 's',
-    measure: async (place) => (await firstVisit(place)).seconds,
+    measure: (place) => firstVisit(place, (page) => page.usable()),
   },
   {
     what: 'code fetched before the first screen is there, compressed',
     atMost: 130,
     unit: 'kB',
-    runs: 3,
-    measure: async (place) => (await firstVisit(place)).kilobytes,
+    runs: 1,
+    measure: (place) =>
+      firstVisit(place, async (page) => {
+        await page.usable();
+        return (await page.run(codeFetched)) / 1000;
+      }),
+  },
+  {
+    what: 'later visits: home screen usable, its figures shown',
+    atMost: 0.46,
+    unit: 's',
+    prepare: (place) => afterAYear(place, false),
+    async measure({ url }, { phone }) {
+      const page = await phone.openPage(HOME_FIGURES);
+      await page.goTo(url);
+      const seconds = await page.usable();
+      await page.close();
+      return seconds;
+    },
+  },
+  {
+    what: 'home screen with a year of records, from tap to figures',
+    atMost: 0.3,
+    unit: 's',
+    prepare: (place) => afterAYear(place, true),
+    async measure({ url }, { phone }) {
+      const page = await phone.openPage(FIRST_SCREEN);
+      await page.goTo(url);
+      await page.usable();
+      const ms = await page.run(fromTapTo, 'Start Demo', HOME_FIGURES);
+      await page.close();
+      return ms / 1000;
+    },
   },
   {
     what: 'opening a screen whose code is there',
     atMost: 100,
     unit: 'ms',
-    async measure(place) {
-      const { page } = await openPhone(place);
-      await page.goto(place.url);
-      await page.getByRole('button', { name: 'Start Demo' }).click();
-      const home = shown(page, 'AnaSayfaCanliEntegre');
-      await home.getByRole('button', { name: 'Next' }).click();
-      await shown(page, 'Profil').getByRole('heading').first().waitFor();
-      await page.goBack();
-      await home.waitFor();
-      await page.waitForTimeout(700);
-      const ms = await page.evaluate(async () => {
-        const start = performance.now();
-        const next = document.querySelector<HTMLElement>('[data-screen]:not([inert]) nav button:last-child');
-        next?.click();
-        while (!document.querySelector('[data-screen="Profil"] h1')) await new Promise(requestAnimationFrame);
-        await new Promise(requestAnimationFrame);
-        return performance.now() - start;
-      });
-      await page.context().close();
+    prepare: (place) => afterAYear(place, false),
+    async measure({ url }, { phone }) {
+      const page = await phone.openPage(HOME_FIGURES);
+      await page.goTo(url);
+      await page.usable();
+      await page.run(fromTapTo, 'Next', '[data-screen="Profil"] h1');
+      await page.run(fromTapTo, 'Home', '[data-screen="AnaSayfaCanliEntegre"]:not([inert])');
+      await new Promise((resolve) => setTimeout(resolve, 700));
+      const ms = await page.run(fromTapTo, 'Next', '[data-screen="Profil"] h1');
+      await page.close();
       return ms;
+    },
+  },
+  {
+    what: 'a saved record (list of 400 rows) shown and stored',
+    atMost: 50,
+    unit: 'ms',
+    runs: 3,
+    prepare: (place) => afterAYear(place, false),
+    async measure({ url }, { phone, member }) {
+      const page = await phone.openPage();
+      const call = await page.services(url);
+      await page.ask('Network.enable');
+      await page.ask('Network.emulateNetworkConditions', {
+        offline: true,
+        latency: 0,
+        downloadThroughput: -1,
+        uploadThroughput: -1,
+      });
+      await call('writeJSON', 'VE_SYNC_QUEUE', waitingWrites(member.id, 1000));
+      const slowest = await page.run(saveEachKind, member.id);
+      await call('writeJSON', 'VE_SYNC_QUEUE', []);
+      await page.close();
+      return slowest;
+    },
+  },
+  {
+    what: '1,000 waiting writes sent to the local server, the screen staying usable',
+    atMost: 15,
+    unit: 's',
+    runs: 3,
+    prepare: (place) => afterAYear(place, false),
+    async measure({ url, db }, { phone, member }) {
+      const page = await phone.openPage(HOME_FIGURES);
+      const call = await page.services(url);
+      const writes = waitingWrites(member.id, 1000);
+      await call('writeJSON', 'VE_SYNC_QUEUE', writes);
+      await page.goTo(url);
+      await page.usable();
+      const begun = await page.until(firstSendAt);
+      await new Promise((resolve) => setTimeout(resolve, 2000));
+      const tap = await page.run(fromTapTo, 'Next', '[data-screen="Profil"] h1');
+      const last = String(writes[0]?.payload.id);
+      const hasArrived = () => db.selectFrom('records').select('key').where('key', '=', last).executeTakeFirst();
+      if (await hasArrived()) throw new Error('The tap came when all had been sent.');
+      while (!(await hasArrived())) await new Promise((resolve) => setTimeout(resolve, 100));
+      const seconds = (Date.now() - begun) / 1000;
+      await page.close();
+      return tap < STILL_USABLE_MS ? seconds : Infinity;
     },
   },
   {
     what: 'server: one save, median, 50 at once',
     atMost: 10,
     unit: 'ms',
-    async measure({ url, services }) {
-      const id = await createAccount(services.db, { name: 'Deniz', email: `${Math.random()}@example.com` });
-      const token = await openSession(services.db, id);
+    async measure({ url, db }) {
+      const { id } = await createMember(db);
+      const token = await openSession(db, id);
       const phones = new Worker(new URL('./savingPhones.ts', import.meta.url), { workerData: { url, id, token } });
       const [times] = (await once(phones, 'message')) as [number[]];
       return times.toSorted((a, b) => a - b)[times.length / 2] as number;
     },
   },
 ];
+
+/** Runs in the page: the slowest kind of record, from the call until it is stored and a frame is drawn. */
+async function saveEachKind(userId: string): Promise<number> {
+  const now = () => new Date().toISOString();
+  const meal = { userId, kind: 'food', title: 'Elma', amountLabel: '1', calories: 50, waterGlasses: 0 };
+  const pulse = { userId, metric: 'heart_rate', unit: 'bpm', source: 'device' };
+  const task = { id: '', code: '', title: '', description: '', reward: 5, createdAt: '', createdBy: 'admin' };
+  const kinds: ((i: number) => unknown)[] = [
+    (i) => callService('saveConsumptionEntry', [meal, i]),
+    (i) =>
+      callService('saveWalkHistoryEntry', [{ id: `${now()}${i}`, userId, tarih: now(), adim: 1, mesafe: 1, sure: 1 }]),
+    (i) => callService('saveHealthMetricSnapshot', [{ ...pulse, value: 60 + i }]),
+    (i) => callService('completeDailyTask', [{ ...task, id: `${now()}${i}` }, userId]),
+    () => callService('changeWaterGlasses', [userId, 1]),
+  ];
+  const medians: number[] = [];
+  for (const save of kinds) {
+    const times: number[] = [];
+    for (let i = 0; i < 9; i += 1) {
+      const start = performance.now();
+      await save(i);
+      times.push(performance.now() - start);
+      await new Promise((resolve) => setTimeout(resolve, 100));
+    }
+    medians.push(times.sort((a, b) => a - b)[4] as number);
+  }
+  return Math.max(...medians);
+}

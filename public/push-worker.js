@@ -3,6 +3,11 @@
  * The app hears of both in src/phone/browser/worker.ts.
  */
 
+// Saves go straight to the server, without waking this worker for each, where the browser can do that.
+self.addEventListener('install', (event) => {
+  event.waitUntil(event.addRoutes?.({ condition: { requestMethod: 'POST' }, source: 'network' }).catch(() => {}));
+});
+
 const openPages = () => self.clients.matchAll({ type: 'window', includeUncontrolled: true });
 
 self.addEventListener('push', (event) => {

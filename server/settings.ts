@@ -22,7 +22,7 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     /** The embedded store, keys, and mails written as files. */
     dataFolder: resolve(given('DATA_DIR') ?? resolve(import.meta.dirname, '../data')),
     /** The built app. */
-    appFolder: resolve(import.meta.dirname, '../dist'),
+    appFolder: resolve(given('APP_FOLDER') ?? resolve(import.meta.dirname, '../dist')),
     /** A PostgreSQL-compatible store in place of the embedded one. */
     databaseUrl: given('DATABASE_URL'),
 

@@ -1,4 +1,4 @@
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import type { Page } from 'playwright';
@@ -17,9 +17,19 @@ export type CallService = <N extends Name>(
   ...values: Parameters<Services[N]>
 ) => Promise<Awaited<ReturnType<Services[N]>>>;
 
-/** Builds the services as the app's own code is built, into a folder that `remove` takes away. */
-export async function buildServices() {
-  const folder = await mkdtemp(join(tmpdir(), 'velmora-services-'));
+const PAGE = '<!doctype html><script type="module" src="page.js"></script>';
+const START = `import * as services from './services.js';
+await services.ready;
+window.callService = (name, values) => services[name](...values);`;
+
+declare global {
+  /** On the page that offers the services. */
+  var callService: (name: string, values: unknown[]) => unknown;
+}
+
+/** Builds the services as the app's own code is built, and the page that offers them, into a folder of their own. */
+export async function buildServices(into?: string) {
+  const folder = into ?? (await mkdtemp(join(tmpdir(), 'velmora-services-')));
   await build({
     configFile: false,
     logLevel: 'error',
@@ -32,32 +42,22 @@ export async function buildServices() {
       lib: { entry: join(import.meta.dirname, 'services.ts'), formats: ['es'], fileName: 'services' },
     },
   });
+  await writeFile(join(folder, 'page.html'), PAGE);
+  await writeFile(join(folder, 'page.js'), START);
   return { folder, remove: () => rm(folder, { recursive: true, force: true }) };
 }
-
-const START = `<!doctype html><script type="module">
-  import * as services from './services.js';
-  await services.ready;
-  window.services = services;
-</script>`;
 
 /** Opens the services at the app's own address, so that both share one store. */
 export async function openServices(page: Page, url: string, folder: string): Promise<CallService> {
   await page.route(`${url}/services/**`, async (route) => {
     const name = basename(new URL(route.request().url()).pathname);
-    if (name === 'services') return route.fulfill({ contentType: 'text/html', body: START });
-    await route.fulfill({ contentType: 'text/javascript', body: await readFile(join(folder, name)) });
+    const contentType = name.endsWith('.html') ? 'text/html' : 'text/javascript';
+    await route.fulfill({ contentType, body: await readFile(join(folder, name)) });
   });
-  await page.goto(`${url}/services/`);
-  await page.waitForFunction(() => 'services' in window);
+  await page.goto(`${url}/services/page.html`);
+  await page.waitForFunction(() => 'callService' in globalThis);
   return (name, ...values) =>
-    page.evaluate(
-      ([called, given]) =>
-        (window as unknown as { services: Record<string, (...values: unknown[]) => never> }).services[called]?.(
-          ...given,
-        ) as never,
-      [name, values] as [string, unknown[]],
-    );
+    page.evaluate(([called, given]) => callService(called, given), [name, values] as [string, unknown[]]) as never;
 }
 
 export interface Member {

@@ -15,6 +15,7 @@ export {
   shareTodayCalories,
 } from '../src/core/store/consumptionLog.ts';
 export { getCustomBeverages, saveCustomBeverage } from '../src/core/store/customBeverages.ts';
+export { completeDailyTask } from '../src/core/store/dailyTasks.ts';
 export { getEmergencySettings, saveEmergencySettings } from '../src/core/store/emergencySettings.ts';
 export {
   getFriendChallengesForUser,

@@ -2,7 +2,7 @@ import { getBusinessDayKey, isSameBusinessDay } from '../day/businessDay.ts';
 import { syncCalorieBank, updateCalorieBank } from './calorieBank.ts';
 import { mergeDailyWellnessSummaryCache } from './dailySummary.ts';
 import { getLatestHealthMetricValue, saveHealthMetricSnapshot } from './healthMetrics.ts';
-import { changeValues, createId, readJSON, type Slot, sharedAtOnce } from './json.ts';
+import { changeValues, createId, readJSON, rememberedRows, type Slot, sharedAtOnce } from './json.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, sharedByUser } from './remote.ts';
 import {
   isOwn,
@@ -43,6 +43,7 @@ const timeOf = (entry: ConsumptionEntry) => entry.createdAt;
 export const CONSUMPTION_LOG: RowList<ConsumptionEntry> = {
   key: 'VE_CONSUMPTION_LOG',
   initial: [],
+  format: rememberedRows(),
   cap: 250,
   time: timeOf,
   sending: sendingWhole('consumption', 'save'),

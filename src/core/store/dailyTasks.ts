@@ -1,5 +1,5 @@
 import { isSameBusinessDay } from '../day/businessDay.ts';
-import { readJSON, type Slot, updateJSON } from './json.ts';
+import { readJSON, rememberedRows, type Slot, updateJSON } from './json.ts';
 import { newestFirst } from './rowList.ts';
 import { earnVelmoraScore } from './scoreLedger.ts';
 
@@ -48,7 +48,11 @@ const TASKS: Slot<DailyTask[]> = {
     },
   ],
 };
-const COMPLETIONS: Slot<DailyTaskCompletion[]> = { key: 'VE_DAILY_TASK_COMPLETIONS', initial: [] };
+const COMPLETIONS: Slot<DailyTaskCompletion[]> = {
+  key: 'VE_DAILY_TASK_COMPLETIONS',
+  initial: [],
+  format: rememberedRows(),
+};
 
 const inOrder = (tasks: DailyTask[]) => newestFirst(tasks, (task) => task.createdAt);
 const changeTasks = async (change: (tasks: DailyTask[]) => DailyTask[]) =>

@@ -2,6 +2,7 @@ import { phone } from '../../phone/index.ts';
 import { request } from '../clients/request.ts';
 import { API_URL, hasConfiguredApiUrl } from '../config/config.ts';
 import { isDemoEmail, isDemoId } from '../session/demoUser.ts';
+import { getUserToken } from '../session/session.ts';
 import { changeValues, createId, readJSON, rememberedRows, type Slot, updateJSON } from './json.ts';
 
 /** One write that the backend has not confirmed yet. */
@@ -67,7 +68,7 @@ const MARKED_RECORDS: Record<string, string> = {
 };
 
 /** The stored queue is brought up to date this often, so that a page closed in the middle sends little again. */
-const SETTLE_EVERY = 50;
+const SETTLE_EVERY = 100;
 
 /** The demo user's writes never leave the phone. */
 export function isDemoSyncPayload(payload: Record<string, unknown>): boolean {
@@ -187,10 +188,11 @@ export const emitSyncProgress = (event: SyncProgressEvent) => phone.events.emit(
 
 type Outcome = 'sent' | { error: string; endsPass?: boolean };
 
-async function send(baseUrl: string, { endpoint, method, payload }: SyncOperation): Promise<Outcome> {
+async function send(baseUrl: string, token: string | undefined, operation: SyncOperation): Promise<Outcome> {
+  const { endpoint, method, payload } = operation;
   if (!endpoint) return 'sent';
   try {
-    const { ok, status } = await request(baseUrl + endpoint, { method: method || 'POST', body: payload });
+    const { ok, status } = await request(baseUrl + endpoint, { method: method || 'POST', body: payload, token });
     return ok ? 'sent' : { error: `HTTP ${status}`, endsPass: status === 401 };
   } catch (error) {
     flushAgainLater();
@@ -210,6 +212,8 @@ async function sendAll(baseUrl: string): Promise<FlushResult> {
   }
 
   emitSyncProgress(progress(total, 0, 0));
+  // All in the session that they were written in, also when someone else signs in meanwhile.
+  const token = (await getUserToken()) ?? undefined;
   let completed = 0;
   let failed = 0;
   let elapsedMs = 0;
@@ -217,7 +221,7 @@ async function sendAll(baseUrl: string): Promise<FlushResult> {
   let refused: SyncOperation[] = [];
   for (const operation of queue.toReversed()) {
     const startedAt = Date.now();
-    const outcome = await send(baseUrl, operation);
+    const outcome = await send(baseUrl, token, operation);
     if (outcome === 'sent') {
       completed += 1;
       sent.push(operation);

@@ -1,5 +1,5 @@
 import { isAccountId } from '../session/demoUser.ts';
-import { changeValues, createId } from './json.ts';
+import { changeValues, createId, rememberedRows } from './json.ts';
 import { isOwn, migrateRowsToCurrentUser } from './owners.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from './remote.ts';
 import {
@@ -48,6 +48,7 @@ const timeOf = (walk: WalkHistoryEntry) => walk.tarih || walk.createdAt || '';
 export const WALK_HISTORY = {
   key: 'VE_WALK_HISTORY',
   initial: [] as WalkHistoryEntry[],
+  format: rememberedRows<WalkHistoryEntry>(),
   cap: 400,
   time: timeOf,
   resendsMissing: true,
