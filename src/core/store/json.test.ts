@@ -17,3 +17,11 @@ test('a remembered list is the stored one, whoever wrote it last and whatever fa
   await add(5);
   expect(await readJSON('LIST', [])).toEqual([{ n: 5 }, { n: 3 }, { n: 9 }]);
 });
+
+test('a remembered list gives back every letter', async () => {
+  phone.store = memoryStore();
+  const list: Slot<{ title: string }[]> = { key: 'LIST', initial: [], format: rememberedRows() };
+  const rows = [{ title: 'Zeytinyağlı "fasulye" \\u011f 🥗' }, { title: 'شاي' }];
+  await changeValues<[{ title: string }[]]>([list], () => [rows]);
+  expect(await readJSON('LIST', [])).toEqual(rows);
+});

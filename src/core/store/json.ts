@@ -16,6 +16,18 @@ interface Format<T> {
   stringify(value: T): string;
 }
 
+const encoder = new TextEncoder();
+const decoder = new TextDecoder();
+
+/**
+ * A single letter such as "ğ" makes the browser keep the whole text around it at twice the size, in memory and on the way
+ * to the disk. So such letters are written by their numbers; only a text decoded anew is really of the small kind.
+ */
+function inAscii(json: string): string {
+  const escaped = json.replace(/[^\0-\x7f]/g, (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`);
+  return escaped === json ? json : decoder.decode(encoder.encode(escaped));
+}
+
 /**
  * For a long list of which most changes concern one row: what a page has read or written once it need not parse or
  * write out again. Nobody may change the rows in place.
@@ -30,7 +42,7 @@ export function rememberedRows<Row extends object>(): Format<Row[]> {
     },
     stringify(rows) {
       const texts = rows.map((row) => {
-        const text = textOf.get(row) ?? JSON.stringify(row);
+        const text = textOf.get(row) ?? inAscii(JSON.stringify(row));
         textOf.set(row, text);
         return text;
       });
