@@ -17,6 +17,7 @@ export function takeTurns(): Store['inTurn'] {
 
 /** A store that lasts as long as the page: for browsers that refuse to keep anything, and for tests. */
 export function memoryStore(texts = new Map<string, string>()): Store {
+  const inTurn = takeTurns();
   return {
     get: async (key) => texts.get(key) ?? null,
     set: async (key, value) => void texts.set(key, value),
@@ -29,6 +30,12 @@ export function memoryStore(texts = new Map<string, string>()): Store {
     async removeMany(keys) {
       for (const key of keys) texts.delete(key);
     },
-    inTurn: takeTurns(),
+    change(keys, work) {
+      return inTurn('change', async () => {
+        const entries = work(await this.getMany(keys));
+        if (entries.length > 0) await this.setMany(entries);
+      });
+    },
+    inTurn,
   };
 }

@@ -68,7 +68,7 @@ test('quick changes add up, and steps stop at their bounds', async () => {
 
 test('a change that cannot be stored is not shown as made', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
-  vi.spyOn(phone.store, 'setMany').mockRejectedValue(new Error('full'));
+  vi.spyOn(phone.store, 'change').mockRejectedValue(new Error('full'));
   tap('Voice notifications on');
   await expect.element(page.getByRole('switch', { name: 'Voice notifications on' })).toBeChecked();
   expect((await stored()).enabled).toBe(true);

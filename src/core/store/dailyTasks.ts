@@ -1,5 +1,5 @@
 import { isSameBusinessDay } from '../day/businessDay.ts';
-import { readJSON, rememberedRows, type Slot, updateJSON } from './json.ts';
+import { readJSON, readSlot, rememberedRows, type Slot, updateJSON } from './json.ts';
 import { newestFirst } from './rowList.ts';
 import { earnVelmoraScore } from './scoreLedger.ts';
 
@@ -94,7 +94,7 @@ export const updateDailyTask = (id: string, { title, description, reward }: Task
 export const deleteDailyTask = (id: string): Promise<DailyTask[]> =>
   changeTasks((tasks) => tasks.filter((task) => task.id !== id));
 
-export const getDailyTaskCompletions = () => readJSON(COMPLETIONS.key, COMPLETIONS.initial);
+export const getDailyTaskCompletions = () => readSlot(COMPLETIONS);
 
 /** Awards the task's points, once for each user and day. */
 export async function completeDailyTask(

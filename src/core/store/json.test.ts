@@ -9,7 +9,7 @@ test('a remembered list is the stored one, whoever wrote it last and whatever fa
   const add = (n: number) => changeValues<[{ n: number }[]]>([list], (rows) => [[{ n }, ...rows]]);
   await add(1);
   await add(2);
-  expect(await phone.store.get('LIST')).toBe('[{"n":2},{"n":1}]');
+  expect(await phone.store.get('LIST')).toBe('[{"n":2},\n{"n":1}]');
   await writeJSON('LIST', [{ n: 9 }]); // another tab
   await add(3);
   vi.spyOn(phone.store, 'setMany').mockRejectedValueOnce(new Error('full'));

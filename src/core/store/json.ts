@@ -28,6 +28,9 @@ function inAscii(json: string): string {
   return escaped === json ? json : decoder.decode(encoder.encode(escaped));
 }
 
+/** Found nowhere within a row's own text, so that a page can take up the texts that another one has written. */
+const BETWEEN_ROWS = ',\n';
+
 /**
  * For a long list of which most changes concern one row: what a page has read or written once it need not parse or
  * write out again. Nobody may change the rows in place.
@@ -37,7 +40,10 @@ export function rememberedRows<Row extends object>(): Format<Row[]> {
   const textOf = new WeakMap<Row, string>();
   return {
     parse(text) {
-      if (text !== last.text) last = { text, rows: JSON.parse(text) };
+      if (text === last.text) return last.rows;
+      last = { text, rows: JSON.parse(text) };
+      const texts = text.slice(1, -1).split(BETWEEN_ROWS);
+      if (texts.length === last.rows.length) last.rows.forEach((row, i) => void textOf.set(row, texts[i] as string));
       return last.rows;
     },
     stringify(rows) {
@@ -46,7 +52,7 @@ export function rememberedRows<Row extends object>(): Format<Row[]> {
         textOf.set(row, text);
         return text;
       });
-      last = { text: `[${texts.join(',')}]`, rows };
+      last = { text: `[${texts.join(BETWEEN_ROWS)}]`, rows };
       return last.text;
     },
   };
@@ -64,26 +70,21 @@ function parse<T>(key: string, text: string | null, format: Format<T> = JSON): P
   }
 }
 
-/** Runs the work once the turn of every key has come. All take the keys by name, so that no two wait for each other. */
-const inTurns = <T>(keys: string[], work: () => Promise<T>): Promise<T> =>
-  keys.toSorted().reduceRight<() => Promise<T>>((inner, key) => () => phone.store.inTurn(key, inner), work)();
-
 /**
  * Reads some stored values, changes them and stores them in one write: all of them or none.
  * No other change of these keys comes between, in this tab or another. A failed read fails the change, and nothing is
  * written.
  * What `change` hands back untouched is not written.
  */
-export function changeValues<V extends unknown[]>(
+export async function changeValues<V extends unknown[]>(
   slots: { [I in keyof V]: Slot<V[I]> },
   change: (...stored: V) => V,
 ): Promise<V> {
+  let changed = [] as unknown as V;
   const keys = slots.map((slot) => slot.key);
-  return inTurns(keys, async () => {
-    const texts = await phone.store.getMany(keys);
+  await phone.store.change(keys, (texts) => {
     const read = slots.map((slot, i) => ({ ...slot, ...parse(slot.key, texts[i] ?? null, slot.format) }));
-    const stored = read.map(({ value, initial }) => value ?? initial) as V;
-    const changed = change(...stored);
+    changed = change(...(read.map(({ value, initial }) => value ?? initial) as V));
     const entries: [string, string][] = [];
     for (const [i, { key, value, damaged, format = JSON }] of read.entries()) {
       if (changed[i] === value) continue;
@@ -92,9 +93,9 @@ export function changeValues<V extends unknown[]>(
       if (damaged) entries.push([damagedKey(key), damaged]);
       entries.push([key, text]);
     }
-    if (entries.length > 0) await phone.store.setMany(entries);
-    return changed;
+    return entries;
   });
+  return changed;
 }
 
 /** Changes one stored value. `change` is a plain function, so nothing can wait for the network while it holds the key. */
@@ -118,16 +119,18 @@ export async function readOptionalJSON<T>(key: string): Promise<T | null> {
 }
 
 /** The stored value. An absent one springs into existence as `initial`; an unreadable one is left as it is. */
-export async function readJSON<T>(key: string, initial: T): Promise<T> {
+export async function readJSON<T>(key: string, initial: T, format?: Format<T>): Promise<T> {
   try {
     const text = await phone.store.get(key);
-    if (text) return parse<T>(key, text).value ?? initial;
+    if (text) return parse(key, text, format).value ?? initial;
     return await updateJSON(key, initial, (stored) => stored);
   } catch (error) {
     console.warn(`[Store] ${key} could not be read:`, error);
     return initial;
   }
 }
+
+export const readSlot = <T>({ key, initial, format }: Slot<T>): Promise<T> => readJSON(key, initial, format);
 
 /**
  * Whoever asks at the same moment shares one run of the work, so that ten figures of one list cost one read of it.

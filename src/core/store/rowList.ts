@@ -1,4 +1,4 @@
-import { changeValues, readJSON, type Slot } from './json.ts';
+import { changeValues, readSlot, type Slot } from './json.ts';
 import { isOwn, migrateRowsToCurrentUser } from './owners.ts';
 import { endpoint } from './remote.ts';
 import {
@@ -63,7 +63,7 @@ const inOrder = <Row extends OwnedRow>({ time, changedAt }: RowList<Row>, rows: 
 export const uniqueBy = <Row>(rows: Row[], identity: (row: Row) => string): Row[] =>
   [...Map.groupBy(rows, identity).values()].map(([first]) => first as Row);
 
-export const readRows = <Row extends OwnedRow>(list: RowList<Row>) => readJSON(list.key, list.initial);
+export const readRows = <Row extends OwnedRow>(list: RowList<Row>) => readSlot(list);
 
 /**
  * Puts the row first, in place of an older copy of it, and queues its sending in the same write.

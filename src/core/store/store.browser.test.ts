@@ -148,13 +148,15 @@ test('a damaged text is set aside before a write takes its place, and a failed r
   await updateJSON<number[]>('LIST', [], (all) => [...all, 3]);
   expect(await phone.store.getMany(['LIST', 'damaged:LIST'])).toEqual(['[3]', '[1, 2']);
 
-  const read = vi.spyOn(phone.store, 'getMany').mockRejectedValue(new Error('no read'));
+  const failWith = (error: Error) => () => {
+    throw error;
+  };
+  const read = vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(failWith(new Error('no read')));
   await expect(updateJSON<number[]>('LIST', [], () => [])).rejects.toThrow('no read');
   read.mockRestore();
   expect(await readJSON('LIST', [])).toEqual([3]);
 
-  const full = Object.assign(new Error('full'), { name: 'QuotaExceededError' });
-  const write = vi.spyOn(phone.store, 'setMany').mockRejectedValue(full);
+  const write = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(failWith(new Error('full')));
   await expect(writeJSON('LIST', [4])).rejects.toThrow('full');
   write.mockRestore();
   expect(await readJSON('LIST', [])).toEqual([3]);

@@ -3,7 +3,7 @@ import { request } from '../clients/request.ts';
 import { API_URL, hasConfiguredApiUrl } from '../config/config.ts';
 import { isDemoEmail, isDemoId } from '../session/demoUser.ts';
 import { getUserToken } from '../session/session.ts';
-import { changeValues, createId, readJSON, rememberedRows, type Slot, updateJSON } from './json.ts';
+import { changeValues, createId, readSlot, rememberedRows, type Slot } from './json.ts';
 
 /** One write that the backend has not confirmed yet. */
 export interface SyncOperation {
@@ -104,7 +104,7 @@ export const withOperations = (queue: SyncOperation[], inputs: NewOperation[]) =
 export async function enqueueSyncOperation(input: NewOperation): Promise<SyncOperation | null> {
   if (isDemoSyncPayload(input.payload)) return null;
   const operation = toOperation(input);
-  await updateJSON(SYNC_QUEUE.key, SYNC_QUEUE.initial, (queue) => withOperation(queue, operation));
+  await changeValues<[SyncOperation[]]>([SYNC_QUEUE], (queue) => [withOperation(queue, operation)]);
   requestFlush();
   return operation;
 }
@@ -143,7 +143,7 @@ function flushAgainLater(): void {
   again = setTimeout(requestFlush, AGAIN_AFTER_MS);
 }
 
-export const getSyncQueue = () => readJSON(SYNC_QUEUE.key, SYNC_QUEUE.initial);
+export const getSyncQueue = () => readSlot(SYNC_QUEUE);
 
 export async function getSyncOverview() {
   const queue = await getSyncQueue();
@@ -201,9 +201,9 @@ async function send(baseUrl: string, token: string | undefined, operation: SyncO
 }
 
 async function sendAll(baseUrl: string): Promise<FlushResult> {
-  const queue = await updateJSON(SYNC_QUEUE.key, SYNC_QUEUE.initial, (stored) => {
+  const [queue] = await changeValues<[SyncOperation[]]>([SYNC_QUEUE], (stored) => {
     const own = stored.filter(({ payload }) => !isDemoSyncPayload(payload));
-    return own.length === stored.length ? stored : own;
+    return [own.length === stored.length ? stored : own];
   });
   const total = queue.length;
   if (total === 0 || baseUrl === '' || !hasConfiguredApiUrl()) {

@@ -6,6 +6,11 @@ export interface Table {
   read<T>(ask: (rows: IDBObjectStore) => IDBRequest<T>[]): Promise<T[]>;
   /** All changes of one call happen, or none. */
   write(change: (rows: IDBObjectStore) => void): Promise<void>;
+  /** Changes what it has read, and nothing comes between. */
+  readAndWrite<T>(
+    ask: (rows: IDBObjectStore) => IDBRequest<T>[],
+    change: (rows: IDBObjectStore, answers: T[]) => void,
+  ): Promise<void>;
 }
 
 export function openTable(databaseName: string, tableName: string): Table {
@@ -71,6 +76,24 @@ export function openTable(databaseName: string, tableName: string): Table {
         throw error;
       }
       return ended;
+    },
+    async readAndWrite(ask, change) {
+      const transaction = await begin('readwrite');
+      const rows = transaction.objectStore(tableName);
+      const requests = ask(rows);
+      let failure: { error: unknown } | undefined;
+      requests.at(-1)?.addEventListener('success', () => {
+        try {
+          const answers = requests.map((request) => request.result);
+          change(rows, answers);
+        } catch (error) {
+          failure = { error };
+          transaction.abort();
+        }
+      });
+      await end(transaction).catch((error) => {
+        throw failure ? failure.error : error;
+      });
     },
   };
 }

@@ -24,6 +24,13 @@ const inDatabase: Store = {
     table.write((rows) => {
       for (const key of keys) rows.delete(key);
     }),
+  change: (keys, work) =>
+    table.readAndWrite<string | undefined>(
+      (rows) => keys.map((key) => rows.get(key)),
+      (rows, found) => {
+        for (const [key, value] of work(found.map((text) => text ?? null))) rows.put(value, key);
+      },
+    ),
   inTurn: inTurnOfAllTabs,
 };
 
@@ -70,9 +77,9 @@ function choose() {
 /** Posted when the phone has no room left, so that the app can tell the user. The write that met it fails all the same. */
 export const STORAGE_FULL_EVENT = 've_storage_full';
 
-async function write(entries: [key: string, value: string][]): Promise<void> {
+async function write(change: (store: Store) => Promise<void>): Promise<void> {
   try {
-    await (await choose()).store.setMany(entries);
+    await change((await choose()).store);
   } catch (error) {
     if ((error as Error).name === 'QuotaExceededError') events.emit(STORAGE_FULL_EVENT);
     throw error;
@@ -81,12 +88,13 @@ async function write(entries: [key: string, value: string][]): Promise<void> {
 
 const browserStore: Store = {
   get: async (key) => (await choose()).store.get(key),
-  set: (key, value) => write([[key, value]]),
+  set: (key, value) => browserStore.setMany([[key, value]]),
   remove: async (key) => (await choose()).store.remove(key),
   keys: async () => (await choose()).store.keys(),
   getMany: async (keys) => (await choose()).store.getMany(keys),
-  setMany: write,
+  setMany: (entries) => write((chosen) => chosen.setMany(entries)),
   removeMany: async (keys) => (await choose()).store.removeMany(keys),
+  change: (keys, work) => write((chosen) => chosen.change(keys, work)),
   inTurn: inTurnOfAllTabs,
   problem: async () => (await choose()).problem,
   isNew: () => !isKept('has-records'),
