@@ -1,5 +1,5 @@
 import { getUserInfo, isDemoLocalOnlyMode, resolveLocalStorageUserId } from '../core/session/session.ts';
-import { getDisplayedTodayCalories } from '../core/store/dailyStats.ts';
+import { getCaloriesOfToday } from '../core/store/dailyStats.ts';
 import { getLatestHealthMetricValue } from '../core/store/healthMetrics.ts';
 import { isOwn } from '../core/store/rowList.ts';
 import { getWalkHistoryEntries } from '../core/store/walkHistory.ts';
@@ -51,7 +51,7 @@ export async function readDayFigures(userId: string): Promise<DayFigures> {
   const [water, steps, calories] = await Promise.all([
     getLocalWaterGlasses(userId),
     getLatestHealthMetricValue(userId, 'steps'),
-    orZero(getDisplayedTodayCalories(userId)),
+    orZero(getCaloriesOfToday(userId)),
   ]);
   return { water, steps: Math.max(0, steps ?? 0), calories };
 }

@@ -156,9 +156,12 @@ export async function getGunlukVeriler(userId?: string): Promise<DailyProgress |
   return answer(id, 'get_gunluk_veriler', progress, adim + su + kalori === 0, mesaj);
 }
 
-/** The kcal to show as taken in today. */
+/** The kcal to show as taken in today by the user whose data lies under this id. */
+export const getCaloriesOfToday = async (id: string): Promise<number> => (await readToday(id)).figures.kalori;
+
+/** The same for the user meant. */
 export const getDisplayedTodayCalories = async (userId?: string): Promise<number> =>
-  (await readToday(await resolveServiceUserId(userId))).figures.kalori;
+  getCaloriesOfToday(await resolveServiceUserId(userId));
 
 /** Whom the figures belong to. */
 export async function getUserData(userId?: string): Promise<ServiceUserData | ServiceError> {
