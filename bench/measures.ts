@@ -123,7 +123,6 @@ export const measures: Measure[] = [
       const page = await phone.openPage(FIRST_SCREEN);
       await page.goTo(url);
       await page.usable();
-      await new Promise((resolve) => setTimeout(resolve, 1500)); // nobody taps before they have read a word
       const ms = await page.run(fromTapTo, 'Start Demo', HOME_FIGURES);
       await page.close();
       return ms / 1000;
