@@ -6,11 +6,9 @@ import { PictureCard, PictureCardRow } from '../ui/PictureCards.tsx';
 import { SectionCard } from '../ui/SectionCard.tsx';
 import { cardPictures } from './cardPictures.ts';
 import { buildHomeCards } from './homeCards.ts';
-import type { LatestWalk } from './homeRules.ts';
+import type { HomeCards } from './useHomeDay.ts';
 
-interface FeatureCardsProps {
-  latestWalk: LatestWalk | null;
-  isNewChallenge: boolean;
+interface FeatureCardsProps extends Omit<HomeCards, 'stories'> {
   onOpen: (route: string, params?: object) => void;
 }
 

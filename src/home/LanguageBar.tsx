@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { type CSSProperties, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { changeLanguage, SUPPORTED_LANGUAGES } from '../app/i18n/i18n.ts';
 import { getLanguageFlagCode } from '../app/i18n/languages.ts';
@@ -23,7 +23,7 @@ export function LanguageBar() {
       {SUPPORTED_LANGUAGES.map(({ code, label, nativeLabel }) => {
         const isCurrent = code === i18n.language;
         return (
-          <li key={code}>
+          <li key={code} className={css.place} style={{ '--letters': nativeLabel.length } as CSSProperties}>
             <button
               ref={isCurrent ? current : undefined}
               type="button"
@@ -35,7 +35,7 @@ export function LanguageBar() {
                 <CountryFlag code={getLanguageFlagCode(code)} size={16} />
                 {code.toUpperCase()}
               </span>
-              <span className={css.own}>{nativeLabel}</span>
+              <span>{nativeLabel}</span>
               {label !== nativeLabel && <span className={css.english}>{label}</span>}
             </button>
           </li>

@@ -1,70 +1,87 @@
-import { useCallback, useState } from 'react';
-import { type FriendChallenge, getLocalFriendChallengesForUser } from '../core/store/friendChallenges.ts';
+import { type Dispatch, type SetStateAction, useCallback, useState } from 'react';
+import { getLocalFriendChallengesForUser } from '../core/store/friendChallenges.ts';
 import { getStories, type Story } from '../core/store/stories.ts';
 import { useOnShown } from '../ui/useOnShown.ts';
 import { hasNewChallenge, type LatestWalk } from './homeRules.ts';
 import { type DayFigures, type HomeUser, readDayFigures, readHomeUser, readLatestWalk } from './homeService.ts';
 
+/** What the screen begins with. */
 export interface HomeDay {
   user: HomeUser;
   figures: DayFigures;
+}
+
+/** What its cards tell. They are further down and follow a moment later. */
+export interface HomeCards {
   stories: Story[];
   latestWalk: LatestWalk | null;
-  challenges: FriendChallenge[];
+  isNewChallenge: boolean;
 }
 
 const STORIES_SHOWN = 3;
 
-/** All that the phone knows, in one go, so that the screen is drawn once and does not jump. */
-async function readHomeDay(): Promise<HomeDay> {
+export async function readHomeDay(): Promise<HomeDay> {
   const user = await readHomeUser();
-  const [figures, stories, latestWalk, challenges] = await Promise.all([
-    readDayFigures(user.id),
+  return { user, figures: await readDayFigures(user.id) };
+}
+
+async function readHomeCards(userId: string): Promise<HomeCards> {
+  const [stories, latestWalk, challenges] = await Promise.all([
     getStories(),
-    readLatestWalk(user.id),
-    getLocalFriendChallengesForUser(user.id),
+    readLatestWalk(userId),
+    getLocalFriendChallengesForUser(userId),
   ]);
-  return { user, figures, stories: stories.slice(0, STORIES_SHOWN), latestWalk, challenges };
+  return {
+    stories: stories.slice(0, STORIES_SHOWN),
+    latestWalk,
+    isNewChallenge: hasNewChallenge(challenges, userId),
+  };
 }
 
 let prepared: HomeDay | null = null;
 
-/** Reads the day before the screen opens, so that it opens with it. */
-export async function prepareHomeDay(): Promise<void> {
-  prepared = await readHomeDay();
+/** The screen opens with a day that was read before. */
+export function openWith(day: HomeDay): void {
+  prepared = day;
 }
 
 /** A screen that has just opened answers to taps first; what the backend adds may come a moment later. */
 const FIRST_LOOK_MS = 1000;
 const firstLook = () => new Promise((resolve) => setTimeout(resolve, FIRST_LOOK_MS));
 
-const withNews = (day: HomeDay, news: Partial<HomeDay>): HomeDay => {
-  const changed = { ...day, ...news };
-  return JSON.stringify(changed) === JSON.stringify(day) ? day : changed;
-};
+/** Nothing is drawn again for news that tell what is known. */
+const withNews =
+  <T>(news: Partial<T>) =>
+  (before: T | null): T => {
+    const after = { ...before, ...news } as T;
+    return before && JSON.stringify(after) === JSON.stringify(before) ? before : after;
+  };
 
 /** The home screen's data: what the phone knows at once, then what the sensors and the backend add to it. */
 export function useHomeDay() {
   const [day, setDay] = useState(prepared);
+  const [cards, setCards] = useState<HomeCards | null>(null);
 
   const load = useCallback(async (isShown: () => boolean) => {
-    const take = (news: Partial<HomeDay>) => {
-      if (isShown()) setDay((before) => before && withNews(before, news));
+    const take = <T>(set: Dispatch<SetStateAction<T | null>>, news: Partial<T>) => {
+      if (isShown()) set(withNews(news));
     };
     const opening = prepared;
     prepared = null;
     const known = opening ?? (await readHomeDay());
-    if (isShown()) setDay(known);
-    if (opening) await firstLook();
+    take(setDay, known);
     const { id } = known.user;
+    take(setCards, await readHomeCards(id));
+
+    if (opening) await firstLook();
     const { refreshChallenges, refreshDayFigures, refreshLatestWalk } = await import('./homeRefresh.ts');
     await Promise.all([
-      refreshDayFigures(id).then((figures) => take({ figures })),
-      refreshLatestWalk(id).then((latestWalk) => take({ latestWalk })),
-      refreshChallenges(id).then((challenges) => take({ challenges })),
+      refreshDayFigures(id).then((figures) => take(setDay, { figures })),
+      refreshLatestWalk(id).then((latestWalk) => take(setCards, { latestWalk })),
+      refreshChallenges(id).then((all) => take(setCards, { isNewChallenge: hasNewChallenge(all, id) })),
     ]);
   }, []);
   useOnShown(load);
 
-  return { day, isNewChallenge: day !== null && hasNewChallenge(day.challenges, day.user.id) };
+  return { day, cards };
 }

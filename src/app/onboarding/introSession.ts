@@ -71,7 +71,10 @@ export async function forwardSignedInUser(openHome: () => void): Promise<void> {
   openHome();
 }
 
-const prepareHome = async () => (await import('../../home/useHomeDay.ts')).prepareHomeDay();
+async function prepareHome(): Promise<void> {
+  const { openWith, readHomeDay } = await import('../../home/useHomeDay.ts');
+  openWith(await readHomeDay());
+}
 
 /** Enters the app as the demo user. Rejects, with the screen left as it is, when the phone cannot store it. */
 export async function startDemoSession(openHome: () => void): Promise<void> {

@@ -17,10 +17,11 @@ const isCodeThere = () =>
 /** Whoever is signed in begins on the home screen, which is drawn once: when its code and the day are there. */
 async function prepareHome(): Promise<boolean> {
   const early = isCodeThere() ? fetchHome() : undefined;
-  early?.catch(() => {});
+  const day = early?.then(([{ readHomeDay }]) => readHomeDay());
+  day?.catch(() => {});
   if (await isSignedIn()) {
-    const [{ prepareHomeDay }] = await (early ?? fetchHome());
-    await prepareHomeDay();
+    const [{ openWith, readHomeDay }] = await (early ?? fetchHome());
+    openWith(await (day ?? readHomeDay()));
     return true;
   }
   if (!early) setTimeout(() => fetchHome().catch(() => {}), FIRST_SCREEN_MS);
