@@ -66,6 +66,10 @@ test('all calls tell the same of today', async () => {
   });
   expect((await get('/get_daily_stats.php')).body).toEqual({ adim: 6400, su: 7, kalori: 1450, uyku: 7.5 });
   expect((await get('/get_gunluk_veriler.php')).body).toEqual({ adim: 6400, su: 7, kalori: 1450, hedefKalori: 1800 });
+  // A phone that is past midnight already must not take these for figures of its new day.
+  for (const path of ['/get_daily_stats.php', '/get_gunluk_veriler.php']) {
+    expect((await get(`${path}?day_key=2026-03-26`)).body).toEqual({});
+  }
   expect((await get('/endpoints/kilo_son_iki.php')).body).toEqual({ bugun: 72.5, onceki: 73 });
   expect((await get('/get_user_data.php')).body).toEqual(user);
   const nabiz = Array.from({ length: 48 }, (_, i) => 61 + i); // the newest 48 of 49, oldest first

@@ -1,3 +1,4 @@
+import { z } from 'zod';
 import { identityOf } from '../accounts/accounts.ts';
 import { type Ask, call } from '../calls.ts';
 import { addDays, boundsOfDay, dayOf } from '../days.ts';
@@ -5,6 +6,7 @@ import { bodyMetricsOf, lastWeighings } from '../records/bodyMetrics.ts';
 import { goalOf } from '../records/calorieGoal.ts';
 import { emergencyContactsOf } from '../records/emergency.ts';
 import { globalPlace, podium } from '../score/points.ts';
+import { day, maybe } from '../shapes.ts';
 import { figureOf } from './dayFigures.ts';
 import { listReadings, type Metric } from './readings.ts';
 
@@ -12,10 +14,14 @@ import { listReadings, type Metric } from './readings.ts';
 
 type Asker = Pick<Ask, 'db' | 'owner' | 'zone' | 'now'>;
 
-const today = ({ db, owner, zone, now }: Asker, metric: Metric) =>
-  figureOf(db, metric, { owner, zone, day: dayOf(now, zone) });
+const today = ({ db, owner, zone, now }: Asker, metric: Metric, day = dayOf(now, zone)) =>
+  figureOf(db, metric, { owner, zone, day });
 
-const calorieTarget = async ({ db, owner, zone, now }: Asker) => (await goalOf(db, owner, dayOf(now, zone)))?.value;
+const calorieTarget = async ({ db, owner, zone, now }: Asker, day = dayOf(now, zone)) =>
+  (await goalOf(db, owner, day))?.value;
+
+/** What the phone takes for today: its clock may be past midnight before the server's is. */
+const dayOfPhone = z.object({ day_key: maybe(day) });
 
 /** The last heart rates of the week, oldest first. */
 async function heartRates({ db, owner, zone, now }: Asker) {
@@ -74,21 +80,23 @@ export const readOutCalls = [
   call('GET /get_daily_stats.php', {
     session: 'user',
     demo: {},
-    answer: async (ask) => ({
-      adim: await today(ask, 'steps'),
-      su: await today(ask, 'water'),
-      kalori: await today(ask, 'calories'),
-      uyku: await today(ask, 'sleep'),
+    query: dayOfPhone,
+    answer: async ({ query: { day_key }, ...ask }) => ({
+      adim: await today(ask, 'steps', day_key),
+      su: await today(ask, 'water', day_key),
+      kalori: await today(ask, 'calories', day_key),
+      uyku: await today(ask, 'sleep', day_key),
     }),
   }),
   call('GET /get_gunluk_veriler.php', {
     session: 'user',
     demo: {},
-    answer: async (ask) => ({
-      adim: await today(ask, 'steps'),
-      su: await today(ask, 'water'),
-      kalori: await today(ask, 'calories'),
-      hedefKalori: await calorieTarget(ask),
+    query: dayOfPhone,
+    answer: async ({ query: { day_key }, ...ask }) => ({
+      adim: await today(ask, 'steps', day_key),
+      su: await today(ask, 'water', day_key),
+      kalori: await today(ask, 'calories', day_key),
+      hedefKalori: await calorieTarget(ask, day_key),
     }),
   }),
 

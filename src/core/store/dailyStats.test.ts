@@ -3,7 +3,13 @@ import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
 import { DEMO_EMAIL, getUserInfo, writeSessionKeys } from '../session/session.ts';
 import { buildCalorieBank, saveCalorieBank } from './calorieBank.ts';
-import { getDailyStats, getDisplayedTodayCalories, getGunlukVeriler, getUserData } from './dailyStats.ts';
+import {
+  getDailyStats,
+  getDisplayedTodayCalories,
+  getGunlukVeriler,
+  getUserData,
+  refreshDailyStats,
+} from './dailyStats.ts';
 import { getDailyWellnessSummaryCache, mergeDailyWellnessSummaryCache } from './dailySummary.ts';
 import { saveHealthMetricSnapshot } from './healthMetrics.ts';
 import { writeJSON } from './json.ts';
@@ -81,6 +87,14 @@ test.each([
   await vi.waitFor(() => expect(sent).toHaveLength(1));
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(await getDailyWellnessSummaryCache('7')).toMatchObject({ steps, water, calorieTarget: target });
+});
+
+test('just after midnight the backend, whose clock is behind, does not bring back yesterday’s figures', async () => {
+  await signIn();
+  vi.setSystemTime(new Date(2026, 2, 29, 0, 0, 1));
+  startBackend({ 'day_key=2026-03-29': {}, get_daily_stats: { adim: 9000, su: 8, kalori: 1900, uyku: 7 } });
+  await refreshDailyStats('7');
+  expect(await getDailyStats('7')).toEqual({ adim: 0, su: 0, kalori: 0, uyku: 0 });
 });
 
 test('a reply changes neither a figure that waits to be sent nor one saved since', async () => {

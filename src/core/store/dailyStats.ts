@@ -96,7 +96,8 @@ type Field = keyof typeof REPLY_FIELDS;
  */
 async function refreshInBackground(userId: string, reader: string): Promise<void> {
   const before = await getDailyWellnessSummaryCache(userId);
-  const path = `/${reader}.php?${new URLSearchParams({ user_id: userId })}`;
+  // It names the day, because midnight comes to the backend a little earlier or later.
+  const path = `/${reader}.php?${new URLSearchParams({ user_id: userId, day_key: before.dayKey })}`;
   const reply = await fetchForUser<Entry>(userId, path, `[DailyStats] ${reader}:`);
   if (!reply) return;
   const { optionalCount } = fieldsOf(reply);
