@@ -111,6 +111,14 @@ describe('when the day changes', () => {
     expect((await getSyncQueue()).map(({ payload }) => payload.value)).toEqual([70, 5000, 9000]);
   });
 
+  test('a heart rate like the last one before midnight is the first of the new day', async () => {
+    at(28, 23, 58);
+    await save({ metric: 'heart_rate', value: 71 });
+    at(29, 0, 1);
+    await save({ metric: 'heart_rate', value: 71 });
+    expect(await getLatestHealthMetricValue('7', 'heart_rate')).toBe(71);
+  });
+
   test('the archive keeps of several sources the reading saved last', async () => {
     await save({ value: 9000 });
     await save({ value: 2000, source: 'walk_tracking' });

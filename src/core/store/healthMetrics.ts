@@ -86,6 +86,7 @@ const isSameHeartRate = (a: HealthMetricSnapshot, b: HealthMetricSnapshot) =>
   a.metric === HEART_RATE &&
   isSameSeries(a, b) &&
   a.value === b.value &&
+  dayOf(a) === dayOf(b) &&
   Math.abs(Date.parse(a.recordedAt) - Date.parse(b.recordedAt)) < SAME_HEART_RATE_WITHIN_MS;
 
 /** The list with the reading first, in place of what its source gave earlier that day. */
