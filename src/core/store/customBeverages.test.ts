@@ -72,3 +72,14 @@ test.each([
     ['8', 70],
   ]);
 });
+
+test('what comes for a user who has left meanwhile is not put on the phone of the next one', async () => {
+  await phone.store.set('user-token', 'of 7');
+  startBackend();
+  vi.stubGlobal('fetch', async () => {
+    await phone.store.set('user-token', 'of 8');
+    return Response.json({ entries: [{ id: 'a', title: 'Ayran' }] });
+  });
+  expect(await getCustomBeverages('7')).toEqual([]);
+  expect(await stored()).toEqual([]);
+});

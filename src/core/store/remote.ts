@@ -2,6 +2,7 @@ import { phone } from '../../phone/index.ts';
 import { request } from '../clients/request.ts';
 import { hasConfiguredApiUrl } from '../config/config.ts';
 import { isAccountId } from '../session/demoUser.ts';
+import { getUserToken } from '../session/session.ts';
 import { syncPendingIfConfigured } from './syncQueue.ts';
 
 /** Whether it makes sense to ask the backend now: only a clear "connected" opens the gate. */
@@ -22,9 +23,11 @@ export async function fetchForUser<T>(userId: string, path: string, warning: str
   if (!isAccountId(userId) || !(await canUseRemoteData())) return null;
   await syncPendingIfConfigured().catch(() => {});
   try {
-    const reply = await request<T>(path);
+    const token = await getUserToken();
+    const reply = await request<T>(path, { token: token ?? undefined });
     if (!reply.ok) throw new Error(`HTTP ${reply.status}`);
-    return reply.data;
+    // By now somebody else may have signed in, for whom the phone was cleared of these records.
+    return (await getUserToken()) === token ? reply.data : null;
   } catch (error) {
     console.warn(warning, error);
     return null;
