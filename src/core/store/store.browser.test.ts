@@ -92,6 +92,7 @@ test('under random faults every save reaches the backend, one at a time, and non
     const dice = faulty ? next() : 1;
     if (dice < 0.15) throw new TypeError('Failed to fetch');
     if (dice < 0.4) return new Response('', { status: 500 });
+    if (url.endsWith('/app-config.json')) return new Response('{}');
     const id = new URL(url).searchParams.get('id') as string;
     confirmed.set(id, (confirmed.get(id) ?? 0) + 1);
     return new Response('{"success":true}');
@@ -139,6 +140,26 @@ test('a refused write waits with its reason; a newer write of the row keeps it u
   ]);
   const status = Object.fromEntries((await storedWalks()).map((walk) => [walk.id, walk.syncStatus]));
   expect(status).toEqual({ a: 'pending', b: 'pending', c: 'synced' });
+});
+
+test('a server that is gone is not asked for every write; one write that never gets through keeps no other back', async () => {
+  const cutOff = (part: string) => async (url: string) => {
+    if (url.includes(part)) throw new TypeError('Failed to fetch');
+    return new Response('{}');
+  };
+  const triesOf = async () => (await waiting()).map(({ payload, retryCount }) => [payload.id, retryCount > 0]);
+  vi.stubGlobal('fetch', cutOff(location.origin));
+  for (const id of ['a', 'b', 'c']) await saveRow(WALKS, aWalk(id));
+  await flushPendingSyncOperations(location.origin);
+  expect(await triesOf()).toEqual([
+    ['c', false],
+    ['b', false],
+    ['a', true],
+  ]);
+
+  vi.stubGlobal('fetch', cutOff('id=a'));
+  await flushPendingSyncOperations(location.origin);
+  expect(await triesOf()).toEqual([['a', true]]);
 });
 
 test('a damaged text is set aside before a write takes its place, and a failed read writes nothing', async () => {

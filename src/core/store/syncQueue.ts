@@ -196,9 +196,18 @@ async function send(baseUrl: string, token: string | undefined, operation: SyncO
     return ok ? 'sent' : { error: `HTTP ${status}`, endsPass: status === 401 };
   } catch (error) {
     flushAgainLater();
-    return { error: (error as Error).message || 'sync_failed', endsPass: true };
+    const { name, message } = error as Error;
+    const isServerGone = name === 'TimeoutError' || !(await isAnswering(baseUrl));
+    return { error: message || 'sync_failed', endsPass: isServerGone };
   }
 }
+
+/** A single write can be cut off for ever: too large, or stopped by a content blocker. The others must not wait behind it. */
+const isAnswering = (baseUrl: string): Promise<boolean> =>
+  request(`${baseUrl}/app-config.json`, { withoutSession: true }).then(
+    () => true,
+    () => false,
+  );
 
 async function sendAll(baseUrl: string): Promise<FlushResult> {
   const [queue] = await changeValues<[SyncOperation[]]>([SYNC_QUEUE], (stored) => {
