@@ -1,11 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
+import { CALORIE_GOAL_SURVEYS, type CalorieGoalSurvey } from './calorieGoal.ts';
 import { readOptionalJSON, writeJSON } from './json.ts';
 import { reconcileLocalUserDataToRemote } from './reconciliation.ts';
 import { getStories, saveStory } from './stories.ts';
-import { getSyncQueue } from './syncQueue.ts';
+import { getSyncQueue, syncPendingIfConfigured } from './syncQueue.ts';
 import { startBackend } from './testing.ts';
+import { saveUserRecord } from './userRecord.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 
@@ -47,6 +49,28 @@ test('contacts that the backend has are not sent again: another phone may have n
   await reconcileLocalUserDataToRemote('1007');
   expect(writesOf(sent)).toEqual([]);
   expect(await readOptionalJSON('VE_EMERGENCY_SETTINGS:1007')).toMatchObject({ contacts: [{ phone: '2' }, {}, {}] });
+});
+
+test('answers that are saved in the middle of it are not replaced by the earlier ones', async () => {
+  const texts = new Map<string, string>();
+  phone.store = memoryStore(texts);
+  const answers = { heightCm: 170, weightKg: 70 };
+  const save = (age: number) =>
+    saveUserRecord(CALORIE_GOAL_SURVEYS, '1007', () => ({ ...answers, age }) as CalorieGoalSurvey);
+  await save(30);
+  await writeJSON('VE_SYNC_QUEUE', []);
+  const sent = startBackend();
+  let isRead = false;
+  let saved: Promise<unknown> | undefined;
+  texts.get = (key) => {
+    isRead ||= key === 'VE_CALORIE_GOAL_SURVEY:1007';
+    if (isRead && key === 'VE_SYNC_QUEUE') saved ??= Promise.resolve().then(() => save(31));
+    return Map.prototype.get.call(texts, key);
+  };
+  await reconcileLocalUserDataToRemote('1007');
+  await saved;
+  await syncPendingIfConfigured();
+  expect(sent.findLast(({ path }) => path.endsWith('/survey'))?.body).toMatchObject({ age: 31 });
 });
 
 test('the demo user’s records become the account’s, another account’s never do', async () => {

@@ -10,8 +10,8 @@ import { HEALTH_METRICS } from './healthMetrics.ts';
 import { canUseRemoteData } from './remote.ts';
 import { type OwnedRow, type RowList, reconcileUserScopedArray } from './rowList.ts';
 import { EXIT_RATINGS, STORIES } from './stories.ts';
-import { enqueueSyncOperation, getSyncQueue, syncPendingIfConfigured } from './syncQueue.ts';
-import { readUserRecord, type UserRecord } from './userRecord.ts';
+import { syncPendingIfConfigured } from './syncQueue.ts';
+import { reconcileUserRecord, type UserRecord } from './userRecord.ts';
 import { getWalkHistoryForUser } from './walkHistory.ts';
 
 /** What one list or record has taken over from the demo user, and what of it was queued. */
@@ -25,22 +25,9 @@ const list =
   (userId: string): Promise<Reconciled> =>
     reconcileUserScopedArray(rows, userId);
 
-/**
- * The backend keeps the newest of each record, so one that it has already does mostly no harm. Where the phone knows that
- * it was taken, it is not sent again: with a clock that runs ahead it would pass for newer than another phone's change.
- */
 const record =
   <T>(family: UserRecord<T>) =>
-  async (userId: string): Promise<Reconciled> => {
-    const stored = await readUserRecord(family, userId);
-    if (!stored || (stored as { syncStatus?: string }).syncStatus === 'synced') return { migrated: 0, queued: 0 };
-    const sending = family.sending(stored, userId);
-    const waits = (await getSyncQueue()).some(
-      ({ entity, payload }) => entity === sending.entity && payload.userId === userId,
-    );
-    if (!waits) await enqueueSyncOperation(sending);
-    return { migrated: 0, queued: waits ? 0 : 1 };
-  };
+  async (userId: string): Promise<Reconciled> => ({ migrated: 0, queued: await reconcileUserRecord(family, userId) });
 
 const STEPS = [
   list(CONSUMPTION_LOG),

@@ -1,7 +1,14 @@
 import { changeValues, readOptionalJSON, type Slot } from './json.ts';
 import { fetchForUser } from './remote.ts';
 import { userKey } from './rowList.ts';
-import { changeAndQueue, type NewOperation, SYNC_QUEUE, type SyncOperation } from './syncQueue.ts';
+import {
+  changeAndQueue,
+  type NewOperation,
+  requestFlush,
+  SYNC_QUEUE,
+  type SyncOperation,
+  withOperations,
+} from './syncQueue.ts';
 
 /**
  * A record of which every user has one, under a key of their own. A record family is one such description, a function
@@ -60,6 +67,25 @@ export async function refreshUserRecord<T, Reply>(
     return [merged, queue];
   }).catch((error) => console.warn(source.warning, error));
   return merged;
+}
+
+/**
+ * Queues the record unless a change of it waits already, and answers how many were queued. The backend keeps the newest of
+ * each record, so one that it has already does mostly no harm. Where the phone knows that it was taken, it is not sent
+ * again: with a clock that runs ahead it would pass for newer than another phone's change.
+ */
+export async function reconcileUserRecord<T>(family: UserRecord<T>, userId: string): Promise<number> {
+  let queued = 0;
+  await changeValues<[T | null, SyncOperation[]]>([recordSlot(family, userId), SYNC_QUEUE], (stored, queue) => {
+    const record = family.toRecord(stored, userId);
+    if (!record || (record as { syncStatus?: string }).syncStatus === 'synced') return [stored, queue];
+    const sending = family.sending(record, userId);
+    if (waits(queue, sending)) return [stored, queue];
+    queued = 1;
+    return [stored, withOperations(queue, [sending])];
+  });
+  if (queued > 0) requestFlush();
+  return queued;
 }
 
 const waits = (queue: SyncOperation[], { entity, payload }: NewOperation) =>
