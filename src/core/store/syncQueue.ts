@@ -193,6 +193,7 @@ async function send(baseUrl: string, token: string | undefined, operation: SyncO
   if (!endpoint) return 'sent';
   try {
     const { ok, status } = await request(baseUrl + endpoint, { method: method || 'POST', body: payload, token });
+    if (status >= 500) flushAgainLater(); // what stands before a server answers so while that is gone
     return ok ? 'sent' : { error: `HTTP ${status}`, endsPass: status === 401 };
   } catch (error) {
     flushAgainLater();
