@@ -208,8 +208,8 @@ const faults: Record<string, (phone: Phone, server: JourneyServer, send: () => P
         await route.fetch();
         await route.abort();
       });
-      await send();
-      await send();
+      // Without a reply the phone gives up until the next time.
+      for (let i = 0; i < 60; i += 1) await send();
     },
     'the server is gone for a while': async (_phone, server, send) => {
       await server.stop();

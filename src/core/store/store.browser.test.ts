@@ -2,7 +2,14 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
 import { readJSON, updateJSON, writeJSON } from './json.ts';
 import { type OwnedRow, type RowList, saveRow } from './rowList.ts';
-import { flushPendingSyncOperations, SYNC_PROGRESS_EVENT, SYNC_QUEUE, type SyncOperation } from './syncQueue.ts';
+import {
+  flushPendingSyncOperations,
+  type NewOperation,
+  SYNC_PROGRESS_EVENT,
+  SYNC_QUEUE,
+  type SyncOperation,
+  toOperation,
+} from './syncQueue.ts';
 
 interface Walk extends OwnedRow {
   km: number;
@@ -142,24 +149,22 @@ test('a refused write waits with its reason; a newer write of the row keeps it u
   expect(status).toEqual({ a: 'pending', b: 'pending', c: 'synced' });
 });
 
-test('a server that is gone is not asked for every write; one write that never gets through keeps no other back', async () => {
-  const cutOff = (part: string) => async (url: string) => {
-    if (url.includes(part)) throw new TypeError('Failed to fetch');
-    return new Response('{}');
+test('a write that never gets through keeps the others back for a few tries only, a server that is gone all of them', async () => {
+  const queued = (id: string) => toOperation(WALKS.sending?.(aWalk(id)) as NewOperation);
+  const flushWithout = async (part: string) => {
+    vi.stubGlobal('fetch', async (url: string) => {
+      if (url.includes(part)) throw new TypeError('Failed to fetch');
+      return new Response('{}');
+    });
+    await flushPendingSyncOperations(location.origin);
+    return (await waiting()).map(({ payload, retryCount }) => `${payload.id}${retryCount}`);
   };
-  const triesOf = async () => (await waiting()).map(({ payload, retryCount }) => [payload.id, retryCount > 0]);
-  vi.stubGlobal('fetch', cutOff(location.origin));
-  for (const id of ['a', 'b', 'c']) await saveRow(WALKS, aWalk(id));
-  await flushPendingSyncOperations(location.origin);
-  expect(await triesOf()).toEqual([
-    ['c', false],
-    ['b', false],
-    ['a', true],
-  ]);
-
-  vi.stubGlobal('fetch', cutOff('id=a'));
-  await flushPendingSyncOperations(location.origin);
-  expect(await triesOf()).toEqual([['a', true]]);
+  await writeJSON(SYNC_QUEUE.key, ['c', 'b', 'a'].map(queued));
+  expect(await flushWithout('id=a')).toEqual(['c0', 'b0', 'a1']);
+  for (let tries = 2; tries <= 5; tries += 1) {
+    expect(await flushWithout(location.origin)).toEqual(['c0', 'b0', `a${tries}`]);
+  }
+  expect(await flushWithout('id=a')).toEqual(['a6']);
 });
 
 test('a damaged text is set aside before a write takes its place, and a failed read writes nothing', async () => {

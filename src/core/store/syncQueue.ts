@@ -198,12 +198,17 @@ async function send(baseUrl: string, token: string | undefined, operation: SyncO
   } catch (error) {
     flushAgainLater();
     const { name, message } = error as Error;
-    const isServerGone = name === 'TimeoutError' || !(await isAnswering(baseUrl));
-    return { error: message || 'sync_failed', endsPass: isServerGone };
+    const isCutOff = operation.retryCount >= OFTEN && name !== 'TimeoutError' && (await isAnswering(baseUrl));
+    return { error: message || 'sync_failed', endsPass: !isCutOff };
   }
 }
 
-/** A single write can be cut off for ever: too large, or stopped by a content blocker. The others must not wait behind it. */
+/**
+ * A single write can be cut off for ever: too large, or stopped by a content blocker. After so many tries the others no
+ * longer wait behind it; until then they do, for a later write may build on an earlier one.
+ */
+const OFTEN = 3;
+
 const isAnswering = (baseUrl: string): Promise<boolean> =>
   request(`${baseUrl}/app-config.json`, { withoutSession: true }).then(
     () => true,
