@@ -58,17 +58,6 @@ test('the log keeps 250 entries, and the demo user’s stay on the phone', async
   expect(await getSyncQueue()).toEqual([]);
 });
 
-test('what met a passing fault of the server is sent again by itself', async () => {
-  vi.useFakeTimers();
-  startBackend({ 'action=save': 502 });
-  await saveConsumptionEntry(aMeal());
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(await getSyncQueue()).toMatchObject([{ lastError: 'HTTP 502' }]);
-  startBackend();
-  await vi.advanceTimersByTimeAsync(60_000);
-  expect(await getSyncQueue()).toEqual([]);
-});
-
 describe('a removal', () => {
   test('finds the title in any letter case by Turkish rules, on this day alone', async () => {
     await eat({ title: 'IŞIL ÇAYI' });

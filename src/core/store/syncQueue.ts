@@ -186,6 +186,9 @@ export function flushPendingSyncOperations(baseUrl: string): Promise<FlushResult
 
 export const emitSyncProgress = (event: SyncProgressEvent) => phone.events.emit(SYNC_PROGRESS_EVENT, event);
 
+/** What a proxy answers while the server behind it is gone. */
+const FROM_PROXY = [502, 503, 504];
+
 type Outcome = 'sent' | { error: string; endsPass?: boolean };
 
 async function send(baseUrl: string, token: string | undefined, operation: SyncOperation): Promise<Outcome> {
@@ -193,7 +196,7 @@ async function send(baseUrl: string, token: string | undefined, operation: SyncO
   if (!endpoint) return 'sent';
   try {
     const { ok, status } = await request(baseUrl + endpoint, { method: method || 'POST', body: payload, token });
-    if (status >= 500) flushAgainLater(); // what stands before a server answers so while that is gone
+    if (FROM_PROXY.includes(status)) throw new Error(`HTTP ${status}`);
     return ok ? 'sent' : { error: `HTTP ${status}`, endsPass: status === 401 };
   } catch (error) {
     flushAgainLater();
@@ -211,7 +214,7 @@ const OFTEN = 3;
 
 const isAnswering = (baseUrl: string): Promise<boolean> =>
   request(`${baseUrl}/app-config.json`, { withoutSession: true }).then(
-    () => true,
+    ({ ok }) => ok,
     () => false,
   );
 
