@@ -76,6 +76,21 @@ test('a change that still waits goes before the backend’s copy; afterwards the
   expect(await getFriendChallengesForUser('1007')).toMatchObject([{ title: 'old', syncStatus: 'synced' }]);
 });
 
+test('an answer given and sent while the backend was being asked is not taken back by its older copy', async () => {
+  const { id, syncStatus, ...unanswered } = await create();
+  startBackend();
+  await syncPendingIfConfigured();
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', async (path: string, init: RequestInit) => {
+    if (!path.includes('action=list')) return fetch(path, init);
+    await updateFriendChallengeParticipation({ challengeId: id, userId: '1007', status: 'joined' });
+    await syncPendingIfConfigured();
+    return Response.json({ success: true, data: [{ id, ...unanswered }] });
+  });
+  const joined = [{ syncStatus: 'synced', participants: [{ status: 'joined' }, {}] }];
+  expect(await getFriendChallengesForUser('1007')).toMatchObject(joined);
+});
+
 test('the demo user’s challenge is sent once it belongs to an account', async () => {
   const { id } = await create('0');
   await updateFriendChallenge({ challengeId: id, editorUserId: '0', ...noFields });

@@ -37,6 +37,8 @@ export interface FriendChallenge {
   createdAt: string;
   /** While "pending", the phone's copy goes before the backend's. */
   syncStatus?: 'pending' | 'synced';
+  /** When it was last changed on this phone; missing once the backend's copy has taken its place. */
+  changedAt?: string;
 }
 
 const MOST_CHALLENGES = 300;
@@ -103,7 +105,7 @@ async function changeChallenge(
     const known = stored.find(({ id }) => id === challengeId);
     const after = known && change(known);
     if (!after) return [stored, queue];
-    const pending: FriendChallenge = { ...after, syncStatus: 'pending' };
+    const pending: FriendChallenge = { ...after, syncStatus: 'pending', changedAt: new Date().toISOString() };
     changed = pending;
     // A challenge that the backend may not have yet goes there as it is now, or a lost change would come back.
     const creation = creationOf(pending);
@@ -193,11 +195,15 @@ interface ListReply<T> {
 
 async function fetchFriendChallenges(userId: string): Promise<FriendChallenge[] | null> {
   const path = endpoint('friend_challenge', 'list', { user_id: userId });
+  const askedAt = new Date().toISOString();
   const reply = await fetchForUser<ListReply<FriendChallenge>>(userId, path, '[Challenges] not fetched:');
   if (!reply?.success || !reply.data) return null;
   const fetched = reply.data.map((challenge): FriendChallenge => ({ ...challenge, syncStatus: 'synced' }));
   return updateJSON(CHALLENGES.key, CHALLENGES.initial, (stored) => {
-    const changedHere = stored.filter(({ syncStatus }) => syncStatus === 'pending');
+    // What was changed since the backend was asked may be sent by now, but the reply does not know of it.
+    const changedHere = stored.filter(
+      ({ syncStatus, changedAt = '' }) => syncStatus === 'pending' || changedAt >= askedAt,
+    );
     return uniqueBy([...changedHere, ...fetched, ...stored], ({ id }) => id);
   });
 }
