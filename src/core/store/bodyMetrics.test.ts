@@ -94,6 +94,14 @@ describe('the backend', () => {
     expect(state.history.map((point) => point.weight)).toEqual([78, 80]);
   });
 
+  test('is believed on what was saved elsewhere after a change that still waits', async () => {
+    startBackend({ 'action=save': 500, [address]: { success: true, data: { ...remote, targetWeight: 70 } } });
+    await saveBodyMetricsSnapshot('1007', aState(), onDay(1));
+    const state = await getBodyMetrics('1007');
+    expect(state).toMatchObject({ currentWeight: '78', targetWeight: '70' });
+    expect(state.history).toHaveLength(2);
+  });
+
   test.each([
     { answer: 503, why: 'has a fault' },
     { answer: { success: false }, why: 'refuses' },

@@ -97,14 +97,17 @@ export async function getCachedBodyMetrics(userId: string): Promise<BodyMetricsS
 type RemoteState = StateLike & { history?: (Partial<Weighing> & { date?: string })[] };
 
 /**
- * The backend's figures, where it has them, over the phone's; but not over a change that it does not know yet. Null is a
- * figure that the user has emptied, on another phone perhaps.
+ * The backend's figures, where it has them, over the phone's; but not over a change that it does not know yet, unless the
+ * user has weighed in elsewhere after it. Null is a figure that the user has emptied, on another phone perhaps.
  */
 function withRemote(stored: BodyMetricsState, data: RemoteState, isNewer: boolean): BodyMetricsState {
   const points = data.history?.map((point) => ({ ...point, recordedAt: point.recordedAt ?? point.date }));
   const remote = normalizeBodyMetricsState({ ...data, history: points });
   const history = mergeBodyMetricsHistory(stored.history, remote.history);
-  if (isNewer) return { ...stored, history };
+  const known = getLatestBodyMetricsRecordedAt(stored);
+  // Kept beside a later weighing, the phone's figures would pass for as new as that one when they are sent again.
+  const isOvertaken = known !== '' && known < getLatestBodyMetricsRecordedAt(remote);
+  if (isNewer && !isOvertaken) return { ...stored, history };
   return {
     heightCm: data.heightCm === null ? '' : remote.heightCm || stored.heightCm,
     currentWeight: remote.currentWeight || stored.currentWeight,
