@@ -99,6 +99,14 @@ describe('without one for today the phone takes', () => {
     expect(await getCalorieBank()).toMatchObject({ dailyTarget: 1700, consumedToday: 1500 });
   });
 
+  test('on a new phone, what follows from the survey answered on the old one', async () => {
+    startBackend({
+      [FETCH]: { success: false },
+      'survey?user_id': { success: true, data: { ...SURVEY, updatedAt: at(9) } },
+    });
+    expect(await getCalorieGoal('1007')).toMatchObject({ value: 2136, surveyUpdatedAt: at(9) });
+  });
+
   test('a recommendation, from as much as it knows', async () => {
     startBackend({ [FETCH]: aRemoteGoal({ dayKey: '2026-03-27' }) });
     await saveBodyMetricsSnapshot('1007', { currentWeight: '70', heightCm: '175' });

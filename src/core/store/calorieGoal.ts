@@ -164,12 +164,17 @@ async function refreshCalorieGoal(userId: string): Promise<void> {
   if (goal === remote && isOfToday(before)) phone.events.emit(CALORIE_GOAL_CHANGED_EVENT, goal);
 }
 
-/** What the app recommends: from the survey, else from the body's measures as far as they are known. */
+/**
+ * What the app recommends: from the survey, else from the body's measures as far as they are known. A new phone asks the
+ * backend for them, or it would set the user another goal than the old one did.
+ */
 async function buildRecommendedCalorieGoal(userId: string): Promise<CalorieGoalRecommendation> {
-  const survey = await getCachedCalorieGoalSurvey(userId);
+  const [answers, measures] = await Promise.all([getCachedCalorieGoalSurvey(userId), getCachedBodyMetrics(userId)]);
+  const [survey, body] = await Promise.all([
+    answers ?? getCalorieGoalSurvey(userId),
+    answers || measures.currentWeight ? measures : getBodyMetrics(userId),
+  ]);
   if (survey) return { ...estimateDetailedCalorieGoal(survey), surveyUpdatedAt: survey.updatedAt };
-  const cached = await getCachedBodyMetrics(userId);
-  const body = cached.currentWeight ? cached : await getBodyMetrics(userId);
   return recommendFromBody(Number(body.currentWeight), Number(body.heightCm));
 }
 
