@@ -180,6 +180,26 @@ test('glasses counted on several phones add up, however often and in whatever or
   expect((await send({ ...water, value: 1, glasses: { __proto__x: [1] } })).body.success).toBe(false);
 });
 
+test('glasses that arrive late count on the day on which they were drunk, also when a phone abroad counted after them', async () => {
+  const { id, token, send, figures } = await memberAt('2026-03-26T09:00:00.000Z');
+  const water = { metric: 'water', unit: 'glass', source: 'water_tracking_animated' };
+  const inNewYork = { id, token, ...server.phone(token, 'America/New_York') };
+  await send({ ...water, value: 2, glasses: { a: [2, 0] }, recordedAt: '2026-03-26T02:00:00.000Z' }, inNewYork);
+  await send({ ...water, value: 1, glasses: { b: [1, 0] }, recordedAt: at('17:00') });
+  expect(await figures('water')).toMatchObject({ '03-25': 3, '03-26': 0 });
+});
+
+test('no reading makes the server fail, whatever the phone calls it or itself', async () => {
+  const { send, figures } = await memberAt(at('12:00'));
+  for (const day of [20, 23, 21]) {
+    const recordedAt = `2026-03-${day}T10:00:00.000Z`;
+    expect(await send({ id: 'same', value: day, recordedAt })).toMatchObject({ status: 200 });
+    const water = { metric: 'water', value: 1, glasses: { constructor: [1, 0] }, recordedAt };
+    expect(await send(water)).toMatchObject({ status: 200, body: { success: false } });
+  }
+  expect(await figures()).toMatchObject({ '03-20': 20, '03-23': 23 });
+});
+
 test('a reading whose answer was lost stays on its day when the phone sends it again from another zone', async () => {
   const { id, token, send, figures } = await memberAt('2026-03-25T23:30:00.000Z'); // the 26th in Istanbul
   await send({ value: 9000, recordedAt: '2026-03-25T20:00:00.000Z' });

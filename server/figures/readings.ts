@@ -9,8 +9,9 @@ import { id, limit, maybe, number, text, time } from '../shapes.ts';
 export const metric = z.enum(['steps', 'water', 'calories', 'sleep', 'heart_rate', 'score', 'distance_km']);
 export type Metric = z.output<typeof metric>;
 
-/** How many glasses each of the owner's phones has added and taken away. */
-const glasses = z.record(z.string().regex(/^[a-z\d-]{1,50}$/), z.tuple([number.min(0), number.min(0)]));
+/** How many glasses each of the owner's phones has added and taken away. Every object has a "constructor" already. */
+const phoneId = z.string().regex(/^(?!constructor$)[a-z\d-]{1,50}$/);
+const glasses = z.record(phoneId, z.tuple([number.min(0), number.min(0)]));
 
 const reading = z
   .object({
@@ -39,15 +40,18 @@ interface Arrival {
  * Keeps a reading in place of what its source gave earlier that day, unless that is newer: it is the figure of the whole
  * day and never adds up. Heart rates are kept one by one.
  */
-export const saveReading = (db: Db, arrival: Arrival): Promise<void> =>
-  arrival.row.glasses
-    ? inTurn(db, `glasses of ${arrival.owner}`, async (turn) => write(turn, await withOtherGlasses(turn, arrival)))
-    : write(db, arrival);
+export function saveReading(db: Db, arrival: Arrival): Promise<void> {
+  const { owner, row, zone, now } = arrival;
+  const day = dayOf(ownTime(row.recordedAt, now), zone);
+  if (!row.glasses) return write(db, arrival, day);
+  return inTurn(db, `glasses of ${owner}`, async (turn) =>
+    write(turn, await withOtherGlasses(turn, arrival, day), day),
+  );
+}
 
 /** The reading with the glasses that the owner's other phones have counted that day. */
-async function withOtherGlasses(db: Db, arrival: Arrival): Promise<Arrival> {
+async function withOtherGlasses(db: Db, arrival: Arrival, day: string): Promise<Arrival> {
   const { owner, row } = arrival;
-  const day = dayOfArrival(arrival);
   const near = await db
     .selectFrom('readings')
     .select(['id', 'slot', 'glasses', 'recordedAt'])
@@ -64,17 +68,14 @@ async function withOtherGlasses(db: Db, arrival: Arrival): Promise<Arrival> {
   return { ...arrival, row: { ...row, glasses, value: totalGlasses(glasses), recordedAt } };
 }
 
-const dayOfArrival = ({ row, zone, now }: Arrival) => dayOf(ownTime(row.recordedAt, now), zone);
-
 /** Written out: phones send hundreds of readings at once, and building the statement takes longer than running it. */
-async function write(db: Db, arrival: Arrival): Promise<void> {
-  const { owner, row, now } = arrival;
+async function write(db: Db, { owner, row, now }: Arrival, day: string): Promise<void> {
   const { id, metric, source, value, unit, recordedAt } = row;
-  const day = dayOfArrival(arrival);
   // A reading that comes again stays on its day, even if the phone has travelled to another one meanwhile.
   const filed = sql`coalesce((
     select day from readings where owner = ${owner} and metric = ${metric} and source = ${source}
       and slot between ${addDays(day, -2)} and ${addDays(day, 2)} and id = ${id}
+    order by slot desc limit 1
   ), ${day})`;
   const isHeartRate = metric === 'heart_rate';
   // The steps of a day only grow: fewer come from a phone that was not carried.
