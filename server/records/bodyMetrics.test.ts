@@ -54,9 +54,12 @@ test('a phone that catches up cannot put its own weight in place of what another
   expect((await read()).data.history).toEqual([{ recordedAt: at('10'), weight: 70 }]);
 });
 
-test('a weighing from a phone whose clock runs ahead is not the newest for ever', async () => {
+test.each([
+  { ahead: 'by hours', recordedAt: new Date(Date.now() + 3 * 3_600_000).toISOString() },
+  { ahead: 'by years', recordedAt: '2099-01-01T00:00:00.000Z' },
+])('a weighing from a phone whose clock runs ahead $ahead is not the newest for as long', async ({ recordedAt }) => {
   const { save, read } = await aMember();
-  await save('2099-01-01T00:00:00.000Z', { currentWeight: 80 });
+  await save(recordedAt, { currentWeight: 80 });
   await save(new Date(Date.now() + 1000).toISOString(), { currentWeight: 79 });
   expect((await read()).data.currentWeight).toBe(79);
 });

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { call } from '../calls.ts';
+import { notAhead } from '../days.ts';
 import type { Db } from '../db/database.ts';
 import { maybe, time } from '../shapes.ts';
 import { family, findRecord, listRecords, saveRecord } from './ownedRecords.ts';
@@ -16,7 +17,7 @@ const weighings = family({
   name: 'weighing',
   row: z.object({ recordedAt: time, weight: z.number() }),
   key: (weighing) => weighing.recordedAt,
-  at: (weighing) => weighing.recordedAt,
+  at: (weighing, now) => notAhead(weighing.recordedAt, now), // the newest is what the user weighs
   again: 'keeps the first',
 });
 

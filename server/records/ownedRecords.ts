@@ -16,8 +16,8 @@ export interface Family<Row extends object> {
   row: z.ZodType<Row>;
   /** What makes two saves of an owner the same row. */
   key: (row: Row) => string;
-  /** The row's own time: lists of a day go by it, and all lists are newest first. */
-  at: (row: Row) => string;
+  /** The row's own time: lists of a day go by it, and all lists are newest first. `now` is the time of arrival. */
+  at: (row: Row, now: string) => string;
   /**
    * What a second save of the row does: nothing, replace it, or replace it unless the stored one is newer. With `merge`
    * the older and the newer one become one row instead.
@@ -37,7 +37,7 @@ export async function saveRecord<Row extends object>(
     owner,
     family: name,
     key: key(row),
-    at: ownTime(at(row), now),
+    at: ownTime(at(row, now), now),
     changedAt: typeof again === 'object' ? notAhead(again.newest(row), now) : now,
     data: JSON.stringify(row),
   };
