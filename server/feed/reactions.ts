@@ -27,10 +27,17 @@ export const addComment = (db: Db, entry: Entry, member: string, comment: string
 /** What members made of entries, as the app gets it: a function that tells it for each of them. */
 export async function reactionsTo(db: Db, entries: Entry[], user: string) {
   const owners = [...new Set(entries.map(({ owner }) => owner))];
+  const families = [...new Set(entries.map(({ family }) => family))]; // without it the store looks through every like of years
   const keys = entries.map(({ key }) => key);
   const isAsked = entries.length > 0;
   const likes = isAsked
-    ? await db.selectFrom('feedLikes').selectAll().where('owner', 'in', owners).where('key', 'in', keys).execute()
+    ? await db
+        .selectFrom('feedLikes')
+        .selectAll()
+        .where('owner', 'in', owners)
+        .where('family', 'in', families)
+        .where('key', 'in', keys)
+        .execute()
     : [];
   const comments = isAsked
     ? await db
@@ -38,6 +45,7 @@ export async function reactionsTo(db: Db, entries: Entry[], user: string) {
         .innerJoin('accounts', 'accounts.id', 'member')
         .select(['feedComments.id', 'owner', 'family', 'key', 'member', 'name', 'comment', 'feedComments.createdAt'])
         .where('owner', 'in', owners)
+        .where('family', 'in', families)
         .where('key', 'in', keys)
         .orderBy('feedComments.createdAt')
         .execute()
