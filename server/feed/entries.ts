@@ -83,6 +83,9 @@ async function contentOf(db: Db, { owner, family, data }: Entry & { data: string
   return { action: row.action, event_type: row.eventType, puan: pointsFor(row) };
 }
 
+/** No day of friends has more entries, but one account could tell so many that the store cannot look them up. */
+const MOST_ENTRIES = 1000;
+
 /** What the user and the active friends did on a day, newest first. */
 export async function entriesOf(db: Db, { owner, day, zone }: { owner: string; day: string; zone: string }) {
   const { from, before } = boundsOfDay(day, zone);
@@ -90,6 +93,7 @@ export async function entriesOf(db: Db, { owner, day, zone }: { owner: string; d
     .where('at', '>=', from)
     .where('at', '<', before)
     .orderBy('at', 'desc')
+    .limit(MOST_ENTRIES)
     .execute();
   const told = found.map(async (entry) => {
     const content = await contentOf(db, entry);

@@ -117,3 +117,15 @@ test('friends like and discuss, strangers cannot, and nothing counts twice', asy
   expect(entry.yorumlar.map((one: { comment: string }) => one.comment)).toEqual(['Harika', 'Devam', 'Süper']);
   expect((await mehmet.get('/endpoints/sosyal_istatistik.php')).body).toEqual({ paylasim: 0, begeni: 1, yorum: 4 });
 });
+
+test('a friend who tells thousands of things a day keeps the feed from nobody', async () => {
+  const { ayse, mehmet } = await threeMembers();
+  const data = JSON.stringify({ eventType: 'new_kind', action: 'a', points: 1, createdAt: at('10:00') });
+  const entry = { owner: ayse.id, family: 'activity', at: at('10:00'), changedAt: at('10:00'), data };
+  for (let count = 0; count < 33_000; count += 3000) {
+    const entries = Array.from({ length: 3000 }, (_, i) => ({ ...entry, key: `${count + i}` }));
+    await server.db.insertInto('records').values(entries).execute();
+  }
+  await tell(mehmet, 'walk_started', { createdAt: at('11:00') });
+  expect((await feedOf(mehmet))?.[0]).toMatchObject({ user_id: mehmet.id, event_type: 'walk_started' });
+});

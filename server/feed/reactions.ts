@@ -50,10 +50,12 @@ export async function reactionsTo(db: Db, entries: Entry[], user: string) {
         .orderBy('feedComments.createdAt')
         .execute()
     : [];
+  const entryOf = (one: Entry) => `${one.family}:${feedIdOf(one)}`;
+  const likesOf = Map.groupBy(likes, entryOf);
+  const commentsOn = Map.groupBy(comments, entryOf);
   return (entry: Entry) => {
-    const isOfEntry = (one: Entry) => one.family === entry.family && feedIdOf(one) === feedIdOf(entry);
-    const ownLikes = likes.filter(isOfEntry);
-    const ownComments = comments.filter(isOfEntry);
+    const ownLikes = likesOf.get(entryOf(entry)) ?? [];
+    const ownComments = commentsOn.get(entryOf(entry)) ?? [];
     return {
       begeni: ownLikes.length,
       liked_by_me: ownLikes.some(({ member }) => member === user),
