@@ -47,6 +47,12 @@ test('whatever a phone leaves out is filled in, but no contacts are no settings'
   expect((await get(read)).body.data).toEqual(data);
 });
 
+test('a hundred thousand empty contacts are not filled in', async () => {
+  const { get, post } = await server.member();
+  await post(save, { contacts: [contact(1, 'Ayla', '112'), ...Array(100_000).fill(0)] });
+  expect((await get(read)).body.data.contacts).toMatchObject([{ name: 'Ayla' }, { phone: '' }, { phone: '' }]);
+});
+
 test('a fall is reported once, by whoever is signed in', async () => {
   const { id, post } = await server.member();
   const fall = { zaman: Date.now(), ivme: 31.5, aciklama: 'test' };

@@ -20,7 +20,10 @@ const contact = z.object({
 const emergencySettings = family({
   name: 'emergency_settings',
   row: z.object({
-    contacts: z.array(contact.catch(() => contact.parse({}))), // no list at all would wipe the stored one
+    contacts: z
+      .array(z.unknown()) // no list at all would wipe the stored one
+      .transform((contacts) => contacts.slice(0, 3)) // phones have no more; a million empty ones would be filled in
+      .pipe(z.array(contact.catch(() => contact.parse({})))),
     countdownSeconds: number.catch(120),
     speakerOnCall: flag.catch(true),
     updatedAt: time.catch(() => new Date().toISOString()),
