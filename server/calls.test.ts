@@ -1,3 +1,5 @@
+import { request } from 'node:http';
+import { setTimeout } from 'node:timers/promises';
 import { describe, expect, test } from 'vitest';
 import { allCalls } from './app.ts';
 import { startServer } from './testServer.ts';
@@ -43,6 +45,23 @@ test.each([
   { body: { id: 'x'.repeat(1024 * 1024) }, why: 'it is too large' },
 ])('a queued write leaves the queue when $why', async ({ body }) => {
   expect(await ayse.post(save, body)).toMatchObject({ status: 200, body: { success: false } });
+});
+
+test('a write that is too large is refused when all of it has come: earlier, the phone would see a lost connection', async () => {
+  const megabyte = Buffer.alloc(1024 * 1024, ' ');
+  const headers = { 'Content-Type': 'application/json', 'Content-Length': 4 * megabyte.length };
+  const sending = request(server.url + save, { method: 'POST', headers });
+  let sent = 0;
+  const answered = new Promise((resolve, reject) => {
+    sending.on('error', reject).on('response', ({ statusCode }) => resolve({ statusCode, sent }));
+  });
+  while (sent < 4) {
+    sending.write(megabyte);
+    sent += 1;
+    await setTimeout(20);
+  }
+  sending.end();
+  expect(await answered).toEqual({ statusCode: 200, sent: 4 });
 });
 
 test('an unknown call is not found, and never the page of the app', async () => {

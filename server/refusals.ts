@@ -1,3 +1,4 @@
+import { finished } from 'node:stream/promises';
 import type { FastifyError, FastifyReply, FastifyRequest } from 'fastify';
 
 /** A request that is turned down. The user sees the message unchanged, so it is Turkish and tells nothing internal. */
@@ -21,10 +22,14 @@ const tooLarge = () => new Refusal(413, 'Gönderilen veri çok büyük.');
 const outOfOrder = () => new Refusal(500, 'Sunucuda bir sorun oluştu. Lütfen biraz sonra yeniden deneyin.');
 
 /** Every request that fails ends here, also one whose body could not be read. */
-export function replyToFailure(error: FastifyError | Refusal, request: FastifyRequest, reply: FastifyReply) {
+export async function replyToFailure(error: FastifyError | Refusal, request: FastifyRequest, reply: FastifyReply) {
   const { call } = request.routeOptions.config;
   const refusal = refusalOf(error);
   if (refusal.status >= 500) request.log.error({ err: error, call: call?.name }, 'A call failed');
+  if (refusal.status === 413) {
+    // Whoever is still sending would only find the connection closed, and a phone would send it again for ever.
+    await finished(request.raw.resume()).catch(() => {});
+  }
   // A queued write that can never be accepted must leave the phone's queue.
   const isFinal = refusal.status < 500 && refusal.status !== 401;
   return reply
