@@ -1,5 +1,7 @@
+import { randomBytes } from 'node:crypto';
 import { request } from 'node:http';
 import { setTimeout } from 'node:timers/promises';
+import { gzipSync } from 'node:zlib';
 import { describe, expect, test } from 'vitest';
 import { allCalls } from './app.ts';
 import { startServer } from './testServer.ts';
@@ -62,6 +64,10 @@ test('a write that is too large is refused when all of it has come: earlier, the
   }
   sending.end();
   expect(await answered).toEqual({ statusCode: 200, sent: 4 });
+
+  const packed = { 'Content-Type': 'application/json', 'Content-Encoding': 'gzip' };
+  const body = gzipSync(randomBytes(3 * megabyte.length));
+  expect((await fetch(server.url + save, { method: 'POST', headers: packed, body })).status).toBe(200);
 });
 
 test('an unknown call is not found, and never the page of the app', async () => {
