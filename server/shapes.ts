@@ -22,6 +22,12 @@ export const day = z.iso.date();
 /** A field that may be missing; null says the same. */
 export const maybe = <T extends z.ZodType>(shape: T) => shape.nullish().transform((value) => value ?? undefined);
 
+/**
+ * A list that belongs to a row. More rows than this fit into a request only when they say nothing, and telling what each
+ * of them lacks would hold up everybody for seconds.
+ */
+export const list = <T extends z.ZodType>(row: T) => z.array(z.any()).max(25_000).pipe(z.array(row));
+
 /** How many rows a list may have, in a query: at most so many, and so many when it does not say. */
 export const limit = (most: number) =>
   z.coerce

@@ -5,7 +5,7 @@ import { type Db, inTurn } from '../db/database.ts';
 import type { ChallengeRow } from '../db/schema.ts';
 import { sendPush } from '../push/sendPush.ts';
 import { malformed, notFound, notYours } from '../refusals.ts';
-import { id, line, maybe, time } from '../shapes.ts';
+import { id, line, list, maybe, time } from '../shapes.ts';
 import { circleOf } from './friendships.ts';
 
 const status = z.enum(['pending', 'joined', 'declined', 'completed']);
@@ -17,7 +17,7 @@ const challenge = z.object({
   activityType: line,
   startAt: time,
   endAt: time,
-  participants: z.array(z.object({ userId: id, status, respondedAt: maybe(time), completedAt: maybe(time) })),
+  participants: list(z.object({ userId: id, status, respondedAt: maybe(time), completedAt: maybe(time) })),
   createdAt: time,
 });
 

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { day, id, maybe, number, text, time } from '../shapes.ts';
+import { day, id, list, maybe, number, text, time } from '../shapes.ts';
 import { family, listCall, saveCall } from './ownedRecords.ts';
 
 /** Nights that a phone listened to. */
@@ -16,7 +16,7 @@ const nights = family({
     totalSnoreMinutes: number,
     totalDurationMinutes: number,
     sleepScore: number,
-    segments: z.array(
+    segments: list(
       z.object({
         start: number,
         end: number,

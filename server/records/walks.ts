@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { flag, id, maybe, number, text, time } from '../shapes.ts';
+import { flag, id, list, maybe, number, text, time } from '../shapes.ts';
 import { family, listCall, saveCall } from './ownedRecords.ts';
 
 /** Finished walks. A phone sends one again when it has corrected how long it took. */
@@ -23,7 +23,7 @@ export const walks = family({
     heartMinBpm: maybe(number),
     heartMaxBpm: maybe(number),
     heartAvgBpm: maybe(number),
-    heartSamples: maybe(z.array(z.object({ time: text, bpm: number }))),
+    heartSamples: maybe(list(z.object({ time: text, bpm: number }))),
     createdAt: maybe(time),
   }),
   key: (walk) => walk.id,
