@@ -69,7 +69,7 @@ export async function createApp(settings: Settings, logTo?: { write(line: string
       },
     },
     logController: new LogController({ disableRequestLogging: true }),
-    requestTimeout: 120_000, // a photo over a poor network takes its time
+    requestTimeout: 240_000, // so long the phone tries to get its largest write through a poor network
     trustProxy: settings.trustedProxies ?? 'loopback',
     routerOptions: { constraints: { action: byAction } },
   });
