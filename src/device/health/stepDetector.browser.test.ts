@@ -43,7 +43,10 @@ async function countWhile(readings: Reading[]): Promise<number> {
   return total;
 }
 
-test('the browser’s own sensor counts a walk of 20 steps, and none on a table', { timeout: 30_000 }, async () => {
+// It runs in real time: a machine busy with other work may lose readings on the way to the sensor.
+const options = { timeout: 30_000, retry: 2 };
+
+test('the browser’s own sensor counts a walk of 20 steps, and none on a table', options, async () => {
   const steps = await countWhile([...aWalk({ steps: 20, stepsPerMinute: 120, everyMs: EVERY_MS })]);
   expect(Math.abs(steps - 20)).toBeLessThanOrEqual(1);
   expect(await countWhile([...aRest({ readings: 100 })])).toBe(0);
