@@ -3,7 +3,7 @@ import { takeUpConfig } from '../src/core/config/config.ts';
 import { startPhone } from '../src/phone/index.ts';
 
 export { watchDayChange } from '../src/core/day/dayChange.ts';
-export { setUserInfo, writeSessionKeys } from '../src/core/session/session.ts';
+export { getUserInfo, setUserInfo, writeSessionKeys } from '../src/core/session/session.ts';
 export { getBodyMetrics, getCachedBodyMetrics, saveBodyMetricsSnapshot } from '../src/core/store/bodyMetrics.ts';
 export { getCalorieBank, updateCalorieBank } from '../src/core/store/calorieBank.ts';
 export { getCalorieGoal, saveCalorieGoal } from '../src/core/store/calorieGoal.ts';

@@ -5,22 +5,24 @@ import { CountryFlag } from '../ui/CountryFlag.tsx';
 import { Figure, Figures } from '../ui/Figures.tsx';
 import { HeroCard } from '../ui/HeroCard.tsx';
 import { RaisedButton } from '../ui/RaisedButton.tsx';
+import { useBusy } from '../ui/useBusy.ts';
 import css from './HomeHero.module.css';
 import type { DayFigures, HomeUser } from './homeService.ts';
 
 interface HomeHeroProps {
   user: HomeUser;
   figures: DayFigures;
-  onLogout: () => void;
+  onLogout: () => Promise<void>;
 }
 
 /** Who is here, and how the day stands. */
 export function HomeHero({ user, figures, onLogout }: HomeHeroProps) {
   const { t, i18n } = useTranslation();
+  const { isBusy, run } = useBusy();
   const name = user.name || t(user.isDemo ? 'home.demoLabel' : 'home.userLabel');
   const number = new Intl.NumberFormat(i18n.language);
   const logout = (
-    <RaisedButton look="soft" className={css.logout} icon={mdiLogout} onClick={onLogout}>
+    <RaisedButton look="soft" className={css.logout} icon={mdiLogout} busy={isBusy} onClick={() => run(onLogout)}>
       {t('settings.logout')}
     </RaisedButton>
   );

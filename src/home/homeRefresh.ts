@@ -1,4 +1,4 @@
-import { writeSessionKeys } from '../core/session/session.ts';
+import { getUserInfo } from '../core/session/session.ts';
 import { refreshDailyStats } from '../core/store/dailyStats.ts';
 import { getFriendChallengesForUser } from '../core/store/friendChallenges.ts';
 import { reconcileLocalUserDataToRemote } from '../core/store/reconciliation.ts';
@@ -21,8 +21,9 @@ export async function refreshDayFigures(userId: string): Promise<DayFigures> {
 
 /** Sends what the backend lacks, then takes up the walks of the user's other phones. */
 export async function refreshLatestWalk(userId: string) {
-  await writeSessionKeys([['userId', userId]]).catch(() => {});
-  await reconcileLocalUserDataToRemote(userId).catch(() => {});
+  // A page that the phone had put to sleep may get here when its user has long signed out, in another window.
+  const isStillHere = (await getUserInfo()).id === userId;
+  if (isStillHere) await reconcileLocalUserDataToRemote(userId).catch(() => {});
   return readLatestWalk(userId);
 }
 

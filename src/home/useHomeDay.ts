@@ -1,6 +1,8 @@
-import { type Dispatch, type SetStateAction, useCallback, useState } from 'react';
+import { useNavigation } from '@react-navigation/core';
+import { type Dispatch, type SetStateAction, useCallback, useEffect, useState } from 'react';
 import { getLocalFriendChallengesForUser } from '../core/store/friendChallenges.ts';
 import { getStories, type Story } from '../core/store/stories.ts';
+import { onSignOut } from '../device/signOuts.ts';
 import { useOnShown } from '../ui/useOnShown.ts';
 import { hasNewChallenge, type LatestWalk } from './homeRules.ts';
 import { type DayFigures, type HomeUser, readDayFigures, readHomeUser, readLatestWalk } from './homeService.ts';
@@ -59,6 +61,7 @@ const withNews =
 
 /** The home screen's data: what the phone knows at once, then what the sensors and the backend add to it. */
 export function useHomeDay() {
+  const navigation = useNavigation();
   const [day, setDay] = useState(prepared);
   const [cards, setCards] = useState<HomeCards | null>(null);
 
@@ -82,6 +85,16 @@ export function useHomeDay() {
     ]);
   }, []);
   useOnShown(load);
+
+  // Whoever goes back to this screen after a sign-out must not see the former user's day, not even for a moment.
+  useEffect(() => {
+    const signOuts = onSignOut(() => {
+      if (navigation.isFocused()) return;
+      setDay(null);
+      setCards(null);
+    });
+    return () => signOuts.remove();
+  }, [navigation]);
 
   return { day, cards };
 }
