@@ -1,6 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import type { WalkHistoryEntry } from '../core/store/walkHistory.ts';
-import { buildBurnProgressMap, collapseSyntheticFoodDuplicates, type FoodRow, pendingBurns } from './burnRules.ts';
+import {
+  buildBurnProgressMap,
+  collapseSyntheticFoodDuplicates,
+  type FoodRow,
+  normalizeEatenFoods,
+  pendingBurns,
+} from './burnRules.ts';
 import { getLocalizedHungryAmountLabel, getLocalizedHungryFoodTitle } from './foodTitles.ts';
 
 const aFood = (food: Partial<FoodRow> = {}): FoodRow => ({
@@ -49,6 +55,11 @@ test('a meal is listed once, whatever else stands for it; a saved food without a
   expect(collapseSyntheticFoodDuplicates(rows).map(({ id }) => id)).toEqual(['pilav', 'food-record-10']);
   const burnt = aBurnWalk({ consumptionEntryId: 'pilav', yakilanKalori: 410 });
   expect(pendingBurns(rows, [burnt]).map(({ id }) => id)).toEqual(['food-record-10']);
+});
+
+test('of what was eaten the newest comes first, and foods of the same moment stay in their order', () => {
+  const foods = [aFood({ id: 'a' }), aFood({ id: 'b' }), aFood({ id: 'c', createdAt: '2026-05-03T10:00:00.000Z' })];
+  expect(normalizeEatenFoods(foods).map(({ id }) => id)).toEqual(['c', 'a', 'b']);
 });
 
 test('logged titles and amounts speak the language of the screen', () => {

@@ -1,6 +1,7 @@
 import { isSameBusinessDay } from '../core/day/businessDay.ts';
 import type { ConsumptionEntry } from '../core/store/consumptionLog.ts';
 import type { FoodRecord } from '../core/store/foods.ts';
+import { newestFirst } from '../core/store/rowList.ts';
 import type { WalkHistoryEntry } from '../core/store/walkHistory.ts';
 import { normalizeHungryText } from './foodTitles.ts';
 
@@ -40,14 +41,14 @@ export const firstOfEachId = (rows: FoodRow[]): FoodRow[] => {
 
 export const normalizePendingBurnQueue = (rows: FoodRow[]): FoodRow[] => firstOfEachId(rows.filter(isFoodWithCalories));
 
-const newestFirst = (rows: FoodRow[]) => rows.toSorted((a, b) => ((a.createdAt ?? '') < (b.createdAt ?? '') ? 1 : -1));
+const timeOf = (row: FoodRow) => row.createdAt ?? '';
 
 const EATEN_ROWS = 50;
 export const normalizeEatenFoods = (rows: FoodRow[]): FoodRow[] =>
-  newestFirst(rows.filter(isFoodWithCalories)).slice(0, EATEN_ROWS);
+  newestFirst(rows.filter(isFoodWithCalories), timeOf).slice(0, EATEN_ROWS);
 
 export const mergeTodayFoodEntries = (...lists: FoodRow[][]): FoodRow[] =>
-  newestFirst(firstOfEachId(lists.flat().filter((row) => isFoodWithCalories(row) && row.createdAt?.trim())));
+  newestFirst(firstOfEachId(lists.flat().filter((row) => isFoodWithCalories(row) && row.createdAt?.trim())), timeOf);
 
 /** Rows that stand for a meal until its own entry is there, or for a food that the user has saved. */
 export const isSyntheticFoodEntry = (row: FoodRow) => /^(pending-visual|food-record)-/.test(idOf(row));
