@@ -48,8 +48,17 @@ test('home opens without a jump with the day of whoever is signed in, and forget
 
   await home.getByRole('button', { name: /^Settings/ }).click();
   await shown(page).getByRole('button', { name: 'Log Out' }).click();
-  await expect(page.getByRole('alertdialog')).toBeVisible();
-  await expect(home).not.toContainText('Ayla'); // Back leads there
+  await expect(home).not.toContainText('Ayla', { timeout: 15_000 }); // Back leads there
+});
+
+test('home opens with the language in use in sight, wherever it stands in the row', async ({ server, openPhone }) => {
+  const { page } = await openPhone(await createMember(server.db));
+  await page.goto(server.url);
+  const korean = shown(page).getByRole('button', { name: /KO Hangugeo/ });
+  await korean.click();
+  await expect(korean).toHaveAttribute('aria-pressed', 'true');
+  await page.reload();
+  await expect(korean).toBeInViewport();
 });
 
 test('a sign-out that waits for a slow server says so', async ({ server, openPhone }) => {

@@ -8,13 +8,13 @@ import css from './LanguageBar.module.css';
 /** All interface languages in one row; a tap switches the whole app. */
 export function LanguageBar() {
   const { t, i18n } = useTranslation();
-  const current = useRef<HTMLButtonElement>(null);
+  const current = useRef<HTMLLIElement>(null);
 
   // The language in use may stand far to the right.
   useEffect(() => {
-    const button = current.current;
-    const row = button?.closest('ul');
-    if (button && row) row.scrollLeft = button.offsetLeft - (row.clientWidth - button.clientWidth) / 2;
+    const place = current.current;
+    const row = place?.closest('ul');
+    if (place && row) row.scrollLeft = place.offsetLeft - (row.clientWidth - place.clientWidth) / 2;
   }, []);
 
   const select = (code: string) => changeLanguage(code).catch((error) => console.warn('[Home] language:', error));
@@ -23,14 +23,13 @@ export function LanguageBar() {
       {SUPPORTED_LANGUAGES.map(({ code, label, nativeLabel }) => {
         const isCurrent = code === i18n.language;
         return (
-          <li key={code} className={css.place} style={{ '--letters': nativeLabel.length } as CSSProperties}>
-            <button
-              ref={isCurrent ? current : undefined}
-              type="button"
-              className={css.language}
-              aria-pressed={isCurrent}
-              onClick={() => select(code)}
-            >
+          <li
+            key={code}
+            ref={isCurrent ? current : undefined}
+            className={css.place}
+            style={{ '--letters': nativeLabel.length } as CSSProperties}
+          >
+            <button type="button" className={css.language} aria-pressed={isCurrent} onClick={() => select(code)}>
               <span className={css.code}>
                 <CountryFlag code={getLanguageFlagCode(code)} size={16} />
                 {code.toUpperCase()}
