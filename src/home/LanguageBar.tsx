@@ -14,7 +14,8 @@ export function LanguageBar() {
   useEffect(() => {
     const place = current.current;
     const row = place?.closest('ul');
-    if (place && row) row.scrollLeft = place.offsetLeft - (row.clientWidth - place.clientWidth) / 2;
+    if (!place || !row || place.offsetLeft + place.clientWidth < row.clientWidth) return;
+    row.scrollLeft = place.offsetLeft - (row.clientWidth - place.clientWidth) / 2;
   }, []);
 
   const select = (code: string) => changeLanguage(code).catch((error) => console.warn('[Home] language:', error));
