@@ -1,3 +1,5 @@
+import { createAccount } from '../server/accounts/accounts.ts';
+import { hashPassword } from '../server/accounts/passwords.ts';
 import findBarriers from './axe.ts';
 import { expect, shown, startDemo } from './journey.ts';
 import { test } from './phones.ts';
@@ -59,6 +61,25 @@ test('home opens with the language in use in sight, wherever it stands in the ro
   await expect(korean).toHaveAttribute('aria-pressed', 'true');
   await page.reload();
   await expect(korean).toBeInViewport();
+});
+
+test('whoever taps on the demo and at once on the sign-in meets their own day, not that of the demo', async ({
+  page,
+  server,
+}) => {
+  const person = { name: 'Ayla', email: 'ayla@example.com', emailProvenAt: new Date().toISOString() };
+  await createAccount(server.db, { ...person, passwordHash: await hashPassword('gizli123') });
+  await page.goto('/');
+  const signIn = await page.getByRole('button', { name: 'Login' }).elementHandle();
+  await page.getByRole('button', { name: 'Start Demo' }).evaluate((demo, next) => {
+    for (const button of [demo, next]) (button as HTMLElement).click();
+  }, signIn);
+  await expect(page.locator('[data-screen="AnaSayfaCanliEntegre"]')).toBeAttached(); // below the sign-in
+  await shown(page).getByLabel('E-posta veya kullanici adi').fill(person.email);
+  await shown(page).getByLabel('Password', { exact: true }).fill('gizli123');
+  await shown(page).getByLabel('Password', { exact: true }).press('Enter');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  await expect(shown(page).getByRole('heading', { name: 'Welcome, Ayla' })).toBeVisible();
 });
 
 test('a sign-out that waits for a slow server says so', async ({ server, openPhone }) => {

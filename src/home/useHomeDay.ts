@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/core';
-import { type Dispatch, type SetStateAction, useCallback, useEffect, useState } from 'react';
+import { type Dispatch, type SetStateAction, useCallback, useEffect, useRef, useState } from 'react';
 import { getLocalFriendChallengesForUser } from '../core/store/friendChallenges.ts';
 import { getStories, type Story } from '../core/store/stories.ts';
 import { onSignOut } from '../device/signOuts.ts';
@@ -42,9 +42,16 @@ async function readHomeCards(userId: string): Promise<HomeCards> {
 
 let prepared: HomeDay | null = null;
 
-/** The screen opens with a day that was read before. */
+/** The next home screen opens with a day that was read before. */
 export function openWith(day: HomeDay): void {
   prepared = day;
+}
+
+/** It is for one screen, also when that is covered at once: the next one may be another user's. */
+function takePrepared(): HomeDay | null {
+  const day = prepared;
+  prepared = null;
+  return day;
 }
 
 /** A screen that has just opened answers to taps first; what the backend adds may come a moment later. */
@@ -62,15 +69,16 @@ const withNews =
 /** The home screen's data: what the phone knows at once, then what the sensors and the backend add to it. */
 export function useHomeDay() {
   const navigation = useNavigation();
-  const [day, setDay] = useState(prepared);
+  const [day, setDay] = useState(takePrepared);
+  const unused = useRef(day);
   const [cards, setCards] = useState<HomeCards | null>(null);
 
   const load = useCallback(async (isShown: () => boolean) => {
     const take = <T>(set: Dispatch<SetStateAction<T | null>>, news: Partial<T>) => {
       if (isShown()) set(withNews(news));
     };
-    const opening = prepared;
-    prepared = null;
+    const opening = unused.current;
+    unused.current = null;
     const known = opening ?? (await readHomeDay());
     take(setDay, known);
     const { id } = known.user;
@@ -90,6 +98,7 @@ export function useHomeDay() {
   useEffect(() => {
     const signOuts = onSignOut(() => {
       if (navigation.isFocused()) return;
+      unused.current = null;
       setDay(null);
       setCards(null);
     });
