@@ -6,7 +6,13 @@ import { getLatestHealthMetricSnapshot } from '../../core/store/healthMetrics.ts
 import { aMeal } from '../../core/store/testing.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
-import { changeBeverage, finishDrinkCalories, readBeverages, restoreBeverage } from './beverageService.ts';
+import {
+  changeBeverage,
+  finishDrinkCalories,
+  readBeverages,
+  restoreBeverage,
+  saveCustomDrink,
+} from './beverageService.ts';
 
 const refreshReminders = vi.hoisted(() => vi.fn());
 vi.mock('../../device/reminders/refreshDailyWellnessReminders.ts', () => ({
@@ -64,4 +70,14 @@ test('a drink taken off the list loses today’s entries and comes back empty: w
   await change('clear');
   vi.setSystemTime(new Date(2026, 2, 29, 0, 1));
   expect(await isListed()).toBe(true);
+});
+
+test('a drink of their own that somebody took off the list is there again once they add it again', async () => {
+  const add = () => saveCustomDrink(USER, { title: 'Ihlamur', amountLabel: '1 bardak', calories: 2, emoji: '🍵' });
+  const listed = async () => (await readBeverages(USER)).rows.filter(({ title }) => title === 'Ihlamur');
+  await add();
+  for (const drink of await listed()) await changeBeverage(USER, drink, 'clear');
+  expect(await listed()).toEqual([]);
+  await add();
+  expect(await listed()).toMatchObject([{ count: 0 }]);
 });

@@ -10,7 +10,7 @@ import {
 import { getCustomBeverages, getLocalCustomBeverages, saveCustomBeverage } from '../../core/store/customBeverages.ts';
 import { readOptionalJSON, updateJSON } from '../../core/store/json.ts';
 import { refreshDailyWellnessReminders } from '../../device/reminders/refreshDailyWellnessReminders.ts';
-import { mergeNonWaterBeverages, type NonWaterBeverage } from './beverageCatalogue.ts';
+import { isSameTitle, mergeNonWaterBeverages, type NonWaterBeverage } from './beverageCatalogue.ts';
 import { type BeverageAction, type BeverageRow, buildBeverageRows } from './beverageRules.ts';
 
 /** The drinks that a user has taken off the list for a day. */
@@ -75,10 +75,15 @@ export async function changeBeverage(userId: string, drink: NonWaterBeverage, ac
 export const restoreBeverage = (userId: string, id: string) =>
   changeHidden(userId, (ids) => ids.filter((other) => other !== id));
 
-export const saveCustomDrink = (
+/** Whoever adds a drink finds it on the list, also when one of that name was taken off it today. */
+export async function saveCustomDrink(
   userId: string,
   drink: { title: string; amountLabel: string; calories: number; emoji: string },
-) => saveCustomBeverage({ userId, ...drink });
+): Promise<void> {
+  const own = await saveCustomBeverage({ userId, ...drink });
+  const added = own.find(({ title }) => isSameTitle(title, drink.title));
+  if (added) await restoreBeverage(userId, added.id);
+}
 
 const CALORIES_AFTER_MS = 900;
 let waiting: { userId: string; timer: ReturnType<typeof setTimeout> } | null = null;
