@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import css from './Confetti.module.css';
 
 interface ConfettiProps {
@@ -23,7 +23,8 @@ const thrownPiece = (width: number) => ({
 export function Confetti({ pieces = 90, duration = 2200 }: ConfettiProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
 
-  useEffect(() => {
+  // A frame must not come between the end of the canvas and that of its drawing.
+  useLayoutEffect(() => {
     const sheet = canvas.current;
     const pen = sheet?.getContext('2d');
     if (!sheet || !pen || matchMedia('(prefers-reduced-motion: reduce)').matches) return;
