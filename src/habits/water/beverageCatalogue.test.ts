@@ -32,6 +32,7 @@ test('a drink comes into its proper form', () => {
     amountLabel: '1 bardak',
     emoji: '🧃',
   });
+  expect(['🍓🍌', ' 👩‍🌾 tea', 'tea'].map((emoji) => aDrink({ emoji }).emoji)).toEqual(['🍓', '👩‍🌾', 't']);
 });
 
 test.each([

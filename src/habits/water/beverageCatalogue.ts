@@ -98,6 +98,11 @@ const slugifyBeverageTitle = (title: string) =>
 
 export const createCustomBeverageId = (title: string) => `custom-${slugifyBeverageTitle(title)}`;
 
+const letters = new Intl.Segmenter();
+
+/** The list has room for one sign, so a word or a second emoji is left out. */
+const firstSign = (text = '') => [...letters.segment(text.trim())][0]?.segment;
+
 /** A drink in its proper form, without whatever else its row holds. */
 export function normalizeNonWaterBeverage(raw: Partial<NonWaterBeverage>): NonWaterBeverage {
   const title = (raw.title ?? '').trim();
@@ -106,7 +111,7 @@ export function normalizeNonWaterBeverage(raw: Partial<NonWaterBeverage>): NonWa
     title,
     calories: Math.max(0, Number(raw.calories) || 0),
     amountLabel: raw.amountLabel?.trim() || '1 bardak',
-    emoji: raw.emoji?.trim() || '🧃',
+    emoji: firstSign(raw.emoji) ?? '🧃',
   };
 }
 
