@@ -34,7 +34,7 @@ async function addOwnDrink(page: Page, title: string, calories: string) {
   await press(page, 'Not on the list? Add a drink');
   await page.getByLabel('Drink name').fill(title);
   await page.getByLabel('Calories').fill(calories);
-  await page.getByRole('button', { name: 'Add to list' }).click();
+  await page.keyboard.press('Enter');
 }
 
 /** Chromium's own sensors, held by the test. The browser reports a movement only when it has all three. */
@@ -170,6 +170,8 @@ test('an automatic check finds nothing in the way of a screen reader', async ({ 
   await press(page, 'Add: Ayran');
   await press(page, /^Ayran/);
   expect(await findBarriers(page)).toEqual([]);
+  await press(page, /^All 36 drinks/);
+  await expect(shown(page).getByRole('listitem').nth(6).getByRole('button').first()).toBeFocused();
   await press(page, 'Not on the list? Add a drink');
   expect(await findBarriers(page)).toEqual([]);
 });

@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useTranslation } from 'react-i18next';
 import { LinkButton } from '../../ui/LinkButton.tsx';
 import { RaisedButton } from '../../ui/RaisedButton.tsx';
@@ -17,16 +18,22 @@ export function BeverageCard({ userId }: { userId: string }) {
   const [isWhole, setWhole] = useState(false);
   const [isAdding, setAdding] = useState(false);
   const hasMore = !isWhole && rows.length > SHOWN_AT_FIRST;
+  const list = useRef<HTMLUListElement>(null);
+
+  /** The button goes, so whoever got to it by keyboard or ear goes on with the first drink that it has brought. */
+  const showAll = () => {
+    flushSync(() => setWhole(true));
+    list.current?.children[SHOWN_AT_FIRST]?.querySelector('button')?.focus({ preventScroll: true });
+  };
+
   return (
     <SectionCard title={t('waterAnim.beverageTitle')} hint={t('waterAnim.beverageSubtitle')}>
-      <ul>
+      <ul ref={list}>
         {(hasMore ? rows.slice(0, SHOWN_AT_FIRST) : rows).map((row) => (
           <BeverageLine key={row.id} drink={row} onChange={(action) => changeBeverage(row, action)} />
         ))}
       </ul>
-      {hasMore && (
-        <LinkButton onClick={() => setWhole(true)}>{t('app.water.allBeverages', { count: rows.length })}</LinkButton>
-      )}
+      {hasMore && <LinkButton onClick={showAll}>{t('app.water.allBeverages', { count: rows.length })}</LinkButton>}
       <RaisedButton look="soft" tone="light" wide onClick={() => setAdding(true)}>
         {t('waterAnim.customBeverageCta')}
       </RaisedButton>
