@@ -30,7 +30,7 @@ export function BeverageLine({ drink, onChange }: BeverageLineProps) {
           </span>
           <span className={css.words}>
             <span className={css.title}>
-              {`${title}\u00a0` /* keeps the sign on the line of the last word */}
+              {title}
               <Icon path={isOpen ? mdiChevronUp : mdiChevronDown} size={18} className={css.sign} />
             </span>
             <span className={css.serving}>{`${serving} • ${number.format(calories)} kcal`}</span>
