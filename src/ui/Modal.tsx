@@ -19,6 +19,9 @@ interface ModalProps {
   children?: ReactNode;
 }
 
+/** The second tap of a double one comes within this time. */
+const DOUBLE_TAP_MS = 300;
+
 /** Stands over the dimmed page for as long as it is drawn: `{isOpen && <Modal …>}`, so each opening starts afresh. */
 export function Modal({
   title,
@@ -32,6 +35,9 @@ export function Modal({
 }: ModalProps) {
   const dialog = useRef<HTMLDialogElement>(null);
   const titleId = useId();
+  const openedAt = useRef(0);
+  /** The tap still belongs to the button that opened this: it neither chooses nor closes anything here. */
+  const isStrayTap = useRef(false);
   const askToClose = useEffectEvent(() => {
     if (!locked) onClose();
   });
@@ -45,6 +51,7 @@ export function Modal({
       if (shown.isConnected && !shown.open) shown.showModal();
     };
     shown.showModal();
+    openedAt.current = performance.now();
     shown.scrollTop = 0; // the focus goes to the first control, and that may lie further down
     shown.addEventListener('close', closedByItself);
     const letGo = phone.backKey.hold(askToClose);
@@ -64,7 +71,19 @@ export function Modal({
       onCancel={(event) => {
         if (event.target !== event.currentTarget) return; // a file field inside has one of its own
         event.preventDefault();
-        askToClose();
+        if (!isStrayTap.current) askToClose();
+      }}
+      onPointerDown={({ pointerType, timeStamp }) => {
+        isStrayTap.current = pointerType === 'touch' && timeStamp - openedAt.current < DOUBLE_TAP_MS;
+      }}
+      onPointerCancel={() => {
+        isStrayTap.current = false; // it became a scroll
+      }}
+      onClickCapture={(event) => {
+        if (!isStrayTap.current) return;
+        isStrayTap.current = false;
+        event.preventDefault();
+        event.stopPropagation();
       }}
     >
       <div className={css.head}>

@@ -82,6 +82,24 @@ test('a menu chooses at once; a value that it does not know shows as the last op
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
+test('the second tap of a double one chooses nothing', async () => {
+  const onSelect = vi.fn();
+  await render(
+    <MenuPicker caption="Reminder" options={[{ value: 1, label: 'Hourly' }]} selected={1} onSelect={onSelect} />,
+  );
+  document.querySelector('button')?.click();
+  const option = await vi.waitUntil(() => document.querySelector<HTMLElement>('dialog button'), { interval: 1 });
+  const tap = () => {
+    option.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'touch' }));
+    option.click();
+  };
+  tap();
+  expect(onSelect).not.toHaveBeenCalled();
+  await new Promise((resolve) => setTimeout(resolve, 350));
+  tap();
+  expect(onSelect).toHaveBeenCalledExactlyOnceWith(1);
+});
+
 test('nothing closes a sheet while it saves, and its buttons stay in sight under long content', async () => {
   const onClose = vi.fn();
   await render(
