@@ -55,3 +55,8 @@ test('the target outlasts the day and reaches the reminders of whoever uses the 
   expect(await openWaterDay()).toMatchObject({ targetGlasses: 12 });
   await vi.waitFor(async () => expect(await getDailyWellnessSummaryCache('0')).toMatchObject({ waterTarget: 12 }));
 });
+
+test('the day opens on a phone without space too', async () => {
+  vi.spyOn(phone.store, 'change').mockRejectedValue(new Error('full'));
+  expect(await openWaterDay()).toMatchObject({ waterCount: 0, targetGlasses: 15 });
+});

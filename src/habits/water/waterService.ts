@@ -31,7 +31,11 @@ export async function openWaterDay(): Promise<WaterDay> {
   const [liters, reminder] = await Promise.all([readOptionalJSON(TARGET), getWaterReminderSettings()]);
   const targetGlasses = readTarget(liters);
   tellTarget(userId, targetGlasses).catch(() => {}); // this may be another user than the one who set it
-  const [waterCount] = await changeWaterGlasses(userId, 0); // in its turn: the last taps may still be on their way
+  // In its turn: the last taps may still be on their way. A phone without space can at least be read.
+  const waterCount = await changeWaterGlasses(userId, 0).then(
+    ([count]) => count,
+    () => getLocalWaterGlasses(userId),
+  );
   return { userId, waterCount, targetGlasses, reminder };
 }
 
