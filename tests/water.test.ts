@@ -159,6 +159,19 @@ test('ten quick taps are ten glasses, whatever the server does, and midnight bet
   await openWater(page);
   await expect(figure(page, 'So far')).toHaveText('10');
 
+  await shown(page)
+    .getByRole('button', { name: 'Add water' })
+    .evaluate(async (button) => {
+      const { left, top, width, height } = button.getBoundingClientRect();
+      for (let i = 0; i < 12; i += 1) {
+        // Whatever lies under the finger: the target is reached on the way.
+        (document.elementFromPoint(left + width / 2, top + height / 2) as HTMLElement).click();
+        await new Promise((resolve) => setTimeout(resolve, 100));
+      }
+    });
+  await page.getByRole('alertdialog', { name: 'Congratulations' }).getByRole('button', { name: 'OK' }).click();
+  await expect(figure(page, 'So far')).toHaveText('22');
+
   await page.clock.setSystemTime('2026-03-29T00:00:01+03:00');
   await drink(page, 1);
   await expect(figure(page, 'So far')).toHaveText('1');

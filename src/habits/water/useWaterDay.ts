@@ -1,5 +1,5 @@
 import { useFocusEffect } from '@react-navigation/core';
-import { startTransition, useCallback, useOptimistic, useState } from 'react';
+import { startTransition, useCallback, useOptimistic, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { onDayChange } from '../../core/day/dayChange.ts';
 import { playGameSound } from '../../device/gameSound.ts';
@@ -28,6 +28,7 @@ export function useWaterDay() {
   );
   const [pours, setPours] = useState<number[]>([]);
   const [isCelebrating, setCelebrating] = useState(false);
+  const congratulation = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   const take = useCallback(
     (news: Partial<WaterDay>) => startTransition(() => setDay((before) => before && { ...before, ...news })),
@@ -56,12 +57,20 @@ export function useWaterDay() {
     }, [take]),
   );
 
+  /** Once no further glass follows at once: the dialog would swallow its tap. */
+  const congratulate = () => {
+    clearTimeout(congratulation.current);
+    congratulation.current = setTimeout(() => {
+      congratulation.current = undefined;
+      phone.dialogs.alert(t('waterAnim.congratsTitle'), t('waterAnim.congratsBody'));
+    }, CONGRATULATIONS_AFTER_MS);
+  };
+
   const celebrateGoal = () => {
     setCelebrating(true);
     setTimeout(() => setCelebrating(false), CONFETTI_MS);
     phone.toasts.show(t('waterAnim.goalCompletedToast'), 'short');
-    const congratulate = () => phone.dialogs.alert(t('waterAnim.congratsTitle'), t('waterAnim.congratsBody'));
-    setTimeout(congratulate, CONGRATULATIONS_AFTER_MS);
+    congratulate();
   };
 
   const changeCount = (by: 1 | -1) => {
@@ -89,6 +98,7 @@ export function useWaterDay() {
     void playGameSound('water');
     pour(waterCount + 1);
     changeCount(1);
+    if (congratulation.current) congratulate();
   };
   useTilt(() => {
     if (!day) return;
