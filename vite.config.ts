@@ -56,6 +56,8 @@ export default defineConfig({
             // Apart from the app's own code: a new version of that leaves it in the browser's cache.
             { name: 'react', test: /node_modules[\\/](react|react-dom|scheduler)[\\/]/, priority: 1 },
             { name: 'app', tags: ['$initial'] },
+            // With all that it needs, so that whoever comes back waits for one file.
+            { name: 'home', test: /[\\/]src[\\/]home[\\/]/ },
             // One file each for what every room needs: a phone fetches few files faster than many small ones.
             { name: 'records', test: /[\\/]src[\\/]core[\\/]/ },
             { name: 'ui', test: /[\\/]src[\\/]ui[\\/]/ },
