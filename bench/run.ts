@@ -1,4 +1,5 @@
 import { execFileSync, spawn } from 'node:child_process';
+import { createHash } from 'node:crypto';
 import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { loadavg, tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -15,6 +16,13 @@ const before = JSON.parse(readFileSync(FIGURES, 'utf8')) as Record<string, numbe
 const commit = execFileSync('git', ['log', '-1', '--format=%h', '--', FIGURES], { encoding: 'utf8' }).trim();
 
 const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] as number;
+
+/** Milliseconds for a fixed piece of work: only where they are alike can the figures of two runs be compared. */
+function paceOfMachine(): number {
+  const start = performance.now();
+  createHash('sha256').update(Buffer.alloc(2e8)).digest();
+  return performance.now() - start;
+}
 
 /** The server as it runs for users: a process of its own, on data of its own. It offers the services beside the app. */
 async function startServer(folder: string) {
@@ -58,7 +66,9 @@ for (const { what, atMost, unit, runs = 7, prepare, measure } of measures) {
     (figure === undefined ? '-' : `${Number(figure.toPrecision(3))} ${unit}`).padStart(9);
   console.log(`${what.padEnd(64)}${cell(value)}${cell(atMost)}${cell(before[what])}${value > atMost ? '  over' : ''}`);
 }
-console.log(`load of the machine: ${loadavg().map((load) => load.toFixed(1))}`);
+console.log(
+  `load of the machine: ${loadavg().map((load) => load.toFixed(1))}; its pace: ${paceOfMachine().toFixed()} ms`,
+);
 await browser.close();
 await db.destroy();
 if (process.argv.includes('--keep')) writeFileSync(FIGURES, `${JSON.stringify(after, null, 2)}\n`);
