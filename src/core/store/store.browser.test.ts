@@ -67,19 +67,22 @@ test('a hundred saves at once from two tabs are all kept', async () => {
 });
 
 test('a page closed in the middle of its saves loses neither a row nor its sending', async () => {
-  for (const closeAfterMs of [1, 9, 40, 120]) {
+  const answered: string[] = [];
+  for (const closeAfter of [1, 4, 15]) {
     const tab = await openTab(`
       const list = { key: 'VE_WALK_HISTORY', initial: [], cap: 400, sending: (row) => (
         { entity: 'walk_history', operation: 'create', endpoint: '/save', payload: row }) };
+      const saves = Array.from({ length: 100 }, (_, i) => rows.saveRow(list, { id: 'w${closeAfter}-' + i, userId: '7' }));
+      await Promise.all(saves.slice(0, ${closeAfter}));
       parent.tabStarted();
-      for (let i = 0; i < 200; i += 1) rows.saveRow(list, { id: 'w${closeAfterMs}-' + i, userId: '7' });
     `);
-    await new Promise((resolve) => setTimeout(resolve, closeAfterMs));
     tab.close();
+    answered.push(...Array.from({ length: closeAfter }, (_, i) => `w${closeAfter}-${i}`));
   }
-  const [rows, queue] = [await storedWalks(), await waiting()];
-  expect(rows.length).toBeGreaterThan(0);
-  expect(idsOf(queue.map(({ payload }) => payload))).toEqual(idsOf(rows));
+  const [rows, queue] = [idsOf(await storedWalks()), await waiting()];
+  expect(rows).toEqual(expect.arrayContaining(answered));
+  expect(rows.length).toBeLessThan(300); // or no save was cut off
+  expect(idsOf(queue.map(({ payload }) => payload))).toEqual(rows);
 });
 
 test('under random faults every save reaches the backend, one at a time, and none is sent again once confirmed', async () => {
