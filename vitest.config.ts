@@ -4,6 +4,14 @@ import { defineConfig } from 'vitest/config';
 import { firstTexts } from './build/firstTexts.ts';
 import { findChromium } from './tests/findChromium.ts';
 
+const forAll = {
+  setupFiles: ['tests/failOnMissingTexts.ts'],
+  // Long enough for a machine that is several times slower for a while; how fast the app is, the bench tells.
+  testTimeout: 60_000,
+  hookTimeout: 60_000,
+  expect: { poll: { timeout: 15_000 } },
+};
+
 // Pure rules and the server run in Node; whatever draws or stores runs in a real browser with real IndexedDB.
 export default defineConfig({
   test: {
@@ -12,7 +20,7 @@ export default defineConfig({
         plugins: [firstTexts()],
         test: {
           name: 'node',
-          setupFiles: ['tests/failOnMissingTexts.ts'],
+          ...forAll,
           include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
           exclude: ['src/**/*.browser.test.ts'],
         },
@@ -36,7 +44,7 @@ export default defineConfig({
         },
         test: {
           name: 'browser',
-          setupFiles: ['tests/failOnMissingTexts.ts'],
+          ...forAll,
           include: ['src/**/*.test.tsx', 'src/**/*.browser.test.ts'],
           browser: {
             enabled: true,

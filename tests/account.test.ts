@@ -8,7 +8,6 @@ import { expect, type JourneyServer, shown, test } from './journey.ts';
 // Without it the app would ask for notices in the middle of a form.
 const permissions = ['notifications'];
 test.use({ permissions, contextOptions: { reducedMotion: 'reduce' } });
-test.describe.configure({ timeout: 90_000 }); // many steps each
 
 const MEMBERS_ONLY = 'open only to demo users and corporate members';
 

@@ -50,7 +50,7 @@ test('home opens without a jump with the day of whoever is signed in, and forget
 
   await home.getByRole('button', { name: /^Settings/ }).click();
   await shown(page).getByRole('button', { name: 'Log Out' }).click();
-  await expect(home).not.toContainText('Ayla', { timeout: 15_000 }); // Back leads there
+  await expect(home).not.toContainText('Ayla'); // Back leads there
 });
 
 test('home opens with the language in use in sight, wherever it stands in the row', async ({ server, openPhone }) => {

@@ -7,7 +7,9 @@ export default defineConfig({
   outputDir: '../test-results',
   fullyParallel: true,
   workers: 4,
-  timeout: 45_000,
+  // Long enough for a machine that is several times slower for a while; how fast the app is, the bench tells.
+  timeout: 90_000,
+  expect: { timeout: 15_000 },
   retries: process.env.CI ? 1 : 0,
   reporter: 'list',
   use: {

@@ -54,8 +54,9 @@ test('a push is spoken and shown by an open app, and shown as a notice when it i
       },
     };
   });
+  await page.clock.install({ time: '2026-05-12T15:00:00+03:00' }); // at night nothing is spoken
   await startDemo(page);
-  await page.waitForTimeout(2500); // the app starts listening a moment after it was entered
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready)); // until then a push reaches nobody
   const push = await connectPushService(context, server.url);
   await page.bringToFront();
   await push(message);

@@ -87,16 +87,17 @@ test('the second tap of a double one chooses nothing', async () => {
   await render(
     <MenuPicker caption="Reminder" options={[{ value: 1, label: 'Hourly' }]} selected={1} onSelect={onSelect} />,
   );
-  document.querySelector('button')?.click();
-  const option = await vi.waitUntil(() => document.querySelector<HTMLElement>('dialog button'), { interval: 1 });
-  const tap = () => {
-    option.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'touch' }));
+  const firstTapAt = performance.now();
+  await page.getByRole('button').click();
+  const option = await vi.waitUntil(() => document.querySelector<HTMLElement>('dialog button'));
+  const tapAt = (value: number) => {
+    const touch = new PointerEvent('pointerdown', { bubbles: true, pointerType: 'touch' });
+    option.dispatchEvent(Object.defineProperty(touch, 'timeStamp', { value }));
     option.click();
   };
-  tap();
+  tapAt(firstTapAt + 250);
   expect(onSelect).not.toHaveBeenCalled();
-  await new Promise((resolve) => setTimeout(resolve, 350));
-  tap();
+  tapAt(performance.now() + 350);
   expect(onSelect).toHaveBeenCalledExactlyOnceWith(1);
 });
 

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { request } from '../../core/clients/request.ts';
 import { getUserInfo, writeSessionKeys } from '../../core/session/session.ts';
 import { enqueueSyncOperation, getSyncQueue } from '../../core/store/syncQueue.ts';
@@ -60,9 +60,12 @@ describe('a sign-out', () => {
       (_: string, { signal }: RequestInit) =>
         new Promise((_resolve, reject) => signal?.addEventListener('abort', () => reject(signal.reason))),
     );
-    const startedAt = Date.now();
-    await signOut();
-    expect(Date.now() - startedAt).toBeLessThan(2500);
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const signedOut = vi.fn();
+    void signOut().then(signedOut);
+    await vi.advanceTimersByTimeAsync(2500);
+    expect(signedOut).toHaveBeenCalled();
     expect(await phone.store.get('user-token')).toBeNull();
     expect(await getSyncQueue()).toHaveLength(1);
   });

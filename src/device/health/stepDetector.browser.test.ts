@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { startSensorStepTracking } from './stepDetector.ts';
+import { SAMPLE_EVERY_MS } from './stepRules.ts';
 import { aRest, aWalk } from './testing.ts';
 
 type Reading = { x: number; y: number; z: number };
@@ -21,33 +22,43 @@ const override = async (enabled: boolean) => {
 beforeEach(() => override(true));
 afterEach(() => override(false));
 
-const EVERY_MS = 20;
+/** The browser rounds what its sensors read to a tenth. */
+const reports = ({ accelerationIncludingGravity: read }: DeviceMotionEvent, reading: Reading) =>
+  (['x', 'y', 'z'] as const).every((axis) => Math.abs((read?.[axis] ?? 0) - reading[axis]) < 0.06);
 
-/** Gives the browser's sensor each reading at its time, and answers the steps counted meanwhile. */
-async function countWhile(readings: Reading[]): Promise<number> {
-  await setReading('accelerometer', readings[0] ?? still);
-  let total = 0;
-  const stop = startSensorStepTracking({
-    onStepCount: (count) => {
-      total = count;
-    },
-  });
-  const start = performance.now();
-  for (;;) {
-    const reading = readings[Math.floor((performance.now() - start) / EVERY_MS)];
-    if (!reading) break;
+/**
+ * Gives the browser's sensor one reading after the other, and answers the steps counted meanwhile. The page's clock moves
+ * on only when a reading has come through, and the app hears each once: so a busy machine takes longer but walks the same.
+ */
+async function countWhile(readings: Iterable<Reading>): Promise<number> {
+  let now = 0;
+  let awaited: { reading: Reading; arrive(): void } | undefined;
+  const letThrough = (event: DeviceMotionEvent) => {
+    if (!awaited || !reports(event, awaited.reading)) return event.stopImmediatePropagation();
+    now += SAMPLE_EVERY_MS;
+    Object.defineProperty(event, 'timeStamp', { value: now });
+    awaited.arrive();
+    awaited = undefined;
+  };
+  addEventListener('devicemotion', letThrough);
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
+  const onStepCount = vi.fn();
+  const stop = startSensorStepTracking({ onStepCount });
+  for (const reading of readings) {
     await setReading('accelerometer', reading);
-    await new Promise((resolve) => setTimeout(resolve, EVERY_MS / 2));
+    await new Promise<void>((arrive) => {
+      awaited = { reading, arrive };
+    });
   }
+  await setReading('accelerometer', still); // meanwhile the app hears the last one
   stop();
-  return total;
+  clock.mockRestore();
+  removeEventListener('devicemotion', letThrough);
+  return onStepCount.mock.lastCall?.[0] ?? 0;
 }
 
-// It runs in real time: a machine busy with other work may lose readings on the way to the sensor.
-const options = { timeout: 30_000, retry: 2 };
-
-test('the browser’s own sensor counts a walk of 20 steps, and none on a table', options, async () => {
-  const steps = await countWhile([...aWalk({ steps: 20, stepsPerMinute: 120, everyMs: EVERY_MS })]);
+test('the browser’s own sensor counts a walk of 20 steps, and none on a table', { timeout: 120_000 }, async () => {
+  const steps = await countWhile(aWalk({ steps: 20, stepsPerMinute: 120 }));
   expect(Math.abs(steps - 20)).toBeLessThanOrEqual(1);
-  expect(await countWhile([...aRest({ readings: 100 })])).toBe(0);
+  expect(await countWhile(aRest({ readings: 100 }))).toBe(0);
 });

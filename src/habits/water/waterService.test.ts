@@ -31,12 +31,12 @@ test('the coach speaks of each milestone, in order, and again after a glass was 
     ['onWaterThreeQuarterCompleted', 3],
     ['onWaterGoalCompleted', 3],
   ];
-  await vi.waitFor(() => expect(said).toEqual(all));
+  await expect.poll(() => said).toEqual(all);
   expect(forget).not.toHaveBeenCalled();
   await change(1, -1, -1);
   expect(forget).toHaveBeenCalledTimes(2);
   await change(1);
-  await vi.waitFor(() => expect(said).toEqual([...all, ...all.slice(2)]));
+  await expect.poll(() => said).toEqual([...all, ...all.slice(2)]);
 });
 
 test('nothing is said to whoever comes after the user', async () => {

@@ -28,6 +28,7 @@ test('each subscriber gets the phone at rest in its own pace, and a phone withou
   const fail = (error: Error) => {
     throw error;
   };
+  const start = performance.now();
   const subscriptions = [
     motion.subscribe('accelerometer', 20, () => counts.fast++, fail),
     motion.subscribe('accelerometer', 250, () => counts.slow++, fail),
@@ -40,11 +41,10 @@ test('each subscriber gets the phone at rest in its own pace, and a phone withou
       fail,
     ),
   ];
-  await new Promise((resolve) => setTimeout(resolve, 1200));
+  await expect.poll(() => counts.fast > 40 && counts.slow >= 2).toBe(true);
   for (const subscription of subscriptions) subscription.remove();
-  expect(counts.fast).toBeGreaterThan(20);
-  expect(counts.slow).toBeGreaterThanOrEqual(2);
-  expect(counts.slow).toBeLessThanOrEqual(6);
+  expect(counts.slow).toBeLessThanOrEqual((performance.now() - start) / 250 + 2);
+  expect(counts.fast).toBeGreaterThan(2 * counts.slow);
   expect([turning.x, turning.y, turning.z].map(Math.round)).toEqual([1, 2, 3]);
 });
 
