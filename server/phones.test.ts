@@ -48,7 +48,7 @@ import { startServer } from './testServer.ts';
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 const server = await startServer();
 const ayse = await server.member({ name: 'Ayşe' });
-const mehmet = await server.member({ name: 'Mehmet' });
+const mehmet = await server.member({ name: 'Mehmet', zone: Intl.DateTimeFormat().resolvedOptions().timeZone });
 
 /** What the server did not take. */
 const refused: string[] = [];

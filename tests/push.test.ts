@@ -1,5 +1,5 @@
-import type { BrowserContext } from 'playwright/test';
-import { expect, notices, startDemo, test } from './journey.ts';
+import type { BrowserContext, Worker } from 'playwright/test';
+import { expect, notices, showNoticesInTurn, startDemo, test } from './journey.ts';
 
 /** Answers what hands a message to the app's service worker, as the push service would. */
 async function connectPushService(context: BrowserContext, origin: string) {
@@ -65,8 +65,8 @@ test('a push is spoken and shown by an open app, and shown as a notice when it i
   await expect.poll(() => notices(page)).toContainEqual({ title: 'Velmora Motivation', body: 'A short walk now?' });
 
   await page.close();
+  const [worker] = context.serviceWorkers() as [Worker];
+  await worker.evaluate(showNoticesInTurn);
   await push({ notification: { title: 'Deniz', body: 'accepted your challenge' } });
-  const later = await context.newPage();
-  await later.goto('/');
-  await expect.poll(() => notices(later)).toContainEqual({ title: 'Deniz', body: 'accepted your challenge' });
+  await expect.poll(() => notices(worker)).toContainEqual({ title: 'Deniz', body: 'accepted your challenge' });
 });

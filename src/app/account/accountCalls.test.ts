@@ -235,7 +235,8 @@ describe('a sign-in', () => {
     await setUserInfo({ id: before, email: 'can@mail.org' });
     answerWith({ body: account });
     await signInWithPassword(account.email, 'gizli1');
-    expect(notices.shown).toHaveLength(left);
+    // Depending on the hour, the sign-in brings a reminder of its own.
+    expect(notices.shown.filter(({ message }) => message.includes('Aspirin'))).toHaveLength(left);
   });
 
   describe('on the web', () => {
