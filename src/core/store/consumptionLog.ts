@@ -79,12 +79,21 @@ export async function saveConsumptionEntry(entry: NewMeal): Promise<ConsumptionE
   return log;
 }
 
+/** The user's foods and drinks on the day of that moment. */
+async function readDay(userId: string, at: Date) {
+  const entries = (await getConsumptionEntries()).filter(
+    (row) => isOwn(userId)(row) && row.kind !== 'water' && isSameBusinessDay(row.createdAt, at),
+  );
+  return { entries, totalCalories: entries.reduce((sum, { calories }) => sum + Math.max(0, Number(calories) || 0), 0) };
+}
+
 /** Today's foods and drinks of the user. The water that was logged as glasses stands first, as one row. */
 async function summarizeToday(userId: string, waterRow: string): Promise<ConsumptionSummary> {
-  const [log, glasses] = await Promise.all([getConsumptionEntries(), getLatestHealthMetricValue(userId, 'water')]);
+  const [{ entries, totalCalories }, glasses] = await Promise.all([
+    readDay(userId, new Date()),
+    getLatestHealthMetricValue(userId, 'water'),
+  ]);
   const totalWaterGlasses = glasses ?? 0;
-  const entries = log.filter((row) => isOwn(userId)(row) && row.kind !== 'water' && isSameBusinessDay(row.createdAt));
-  const totalCalories = entries.reduce((sum, { calories }) => sum + Math.max(0, Number(calories) || 0), 0);
   if (totalWaterGlasses > 0) {
     entries.unshift({
       id: `${waterRow}-${getBusinessDayKey()}`,
@@ -132,13 +141,20 @@ function toEntry(entry: Entry, userId: string): ConsumptionEntry {
 
 /**
  * Brings the day's calories, all foods and drinks together, to everybody who shows or sends them. To be called when an
- * entry has come or gone by itself, without a new total from its screen.
+ * entry has come or gone by itself, without a new total from its screen. `at` is for one that did so just before midnight.
  */
-export async function shareTodayCalories(userId: string): Promise<void> {
-  const { totalCalories: value } = await getLocalTodayConsumptionSummary(userId);
+export async function shareTodayCalories(userId: string, at = new Date()): Promise<void> {
+  const { totalCalories: value } = await readDay(userId, at);
   await Promise.all([
-    saveHealthMetricSnapshot({ userId, metric: 'calories', value, unit: 'kcal', source: 'beverage_tracking' }),
-    updateCalorieBank((bank) => syncCalorieBank(bank, Math.max(1, bank.dailyTarget || 2000), value).bank),
+    saveHealthMetricSnapshot({
+      userId,
+      metric: 'calories',
+      value,
+      unit: 'kcal',
+      source: 'beverage_tracking',
+      recordedAt: at.toISOString(),
+    }),
+    updateCalorieBank((bank) => syncCalorieBank(bank, Math.max(1, bank.dailyTarget || 2000), value, at).bank),
   ]);
 }
 

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { getCalorieBank } from '../../core/store/calorieBank.ts';
 import { saveConsumptionEntry } from '../../core/store/consumptionLog.ts';
 import { getDailyWellnessSummaryCache } from '../../core/store/dailySummary.ts';
-import { getLatestHealthMetricSnapshot } from '../../core/store/healthMetrics.ts';
+import { getLatestHealthMetricSnapshot, getLocalDailyMetricTrend } from '../../core/store/healthMetrics.ts';
 import { aMeal } from '../../core/store/testing.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
@@ -80,4 +80,21 @@ test('a drink of their own that somebody took off the list is there again once t
   expect(await listed()).toEqual([]);
   await add();
   expect(await listed()).toMatchObject([{ count: 0 }]);
+});
+
+test.each([
+  { drinksAfter: 0, why: 'the last one of the day' },
+  { drinksAfter: 1, why: 'the next one follows at once' },
+])('a drink in the last second before midnight counts for its own day: $why', async ({ drinksAfter }) => {
+  vi.setSystemTime(new Date(2026, 2, 28, 23, 59, 59, 700));
+  await change('add');
+  await change('add');
+  await vi.advanceTimersByTimeAsync(500);
+  if (drinksAfter) await change('add');
+  await vi.advanceTimersByTimeAsync(1000);
+  const days = await getLocalDailyMetricTrend(USER, 'calories', 2);
+  expect(days.map(({ value }) => value)).toEqual([136, 68 * drinksAfter]);
+  const { consumedToday, history } = await getCalorieBank();
+  expect(consumedToday).toBe(68 * drinksAfter);
+  expect(history).toContainEqual(expect.objectContaining({ dayKey: '2026-03-28', consumed: 136 }));
 });

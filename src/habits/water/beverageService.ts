@@ -1,4 +1,4 @@
-import { getBusinessDayKey } from '../../core/day/businessDay.ts';
+import { getBusinessDayKey, isSameBusinessDay } from '../../core/day/businessDay.ts';
 import {
   getLocalTodayConsumptionEntries,
   refreshTodayConsumption,
@@ -61,6 +61,7 @@ export async function refreshBeverages(userId: string): Promise<BeverageLists> {
 /** Logs a drink, takes back the last one of it, or all of today's and the drink itself off the list for today. */
 export async function changeBeverage(userId: string, drink: NonWaterBeverage, action: BeverageAction): Promise<void> {
   const { id, title, amountLabel, calories } = drink;
+  const changedAt = new Date();
   if (action === 'add') {
     await saveConsumptionEntry({ userId, kind: 'food', title, amountLabel, calories, waterGlasses: 0 });
   } else if (action === 'remove') {
@@ -69,7 +70,7 @@ export async function changeBeverage(userId: string, drink: NonWaterBeverage, ac
     await removeAllConsumptionEntriesByTitle(userId, title);
     await changeHidden(userId, (ids) => [...new Set([...ids, id])]);
   }
-  scheduleDrinkCalorieRefresh(userId);
+  scheduleDrinkCalorieRefresh(userId, changedAt);
 }
 
 export const restoreBeverage = (userId: string, id: string) =>
@@ -86,20 +87,22 @@ export async function saveCustomDrink(
 }
 
 const CALORIES_AFTER_MS = 900;
-let waiting: { userId: string; timer: ReturnType<typeof setTimeout> } | null = null;
+let waiting: { userId: string; changedAt: Date; timer: ReturnType<typeof setTimeout> } | null = null;
 
-/** Several drinks in a row are counted up once. */
-function scheduleDrinkCalorieRefresh(userId: string): void {
+/** Several drinks in a row are counted up once, unless midnight lies between them. */
+function scheduleDrinkCalorieRefresh(userId: string, changedAt: Date): void {
+  if (waiting && !isSameBusinessDay(waiting.changedAt, changedAt)) void finishDrinkCalories();
   clearTimeout(waiting?.timer);
-  waiting = { userId, timer: setTimeout(finishDrinkCalories, CALORIES_AFTER_MS) };
+  waiting = { userId, changedAt, timer: setTimeout(finishDrinkCalories, CALORIES_AFTER_MS) };
 }
 
 /** Counts now what still waits for it: for whoever leaves the screen. */
 export async function finishDrinkCalories(): Promise<void> {
   if (!waiting) return;
-  const { userId, timer } = waiting;
+  const { userId, changedAt, timer } = waiting;
   clearTimeout(timer);
   waiting = null;
-  await shareTodayCalories(userId).catch((error) => console.warn('[Water] calories not counted:', error));
+  const at = isSameBusinessDay(changedAt) ? new Date() : changedAt;
+  await shareTodayCalories(userId, at).catch((error) => console.warn('[Water] calories not counted:', error));
   await refreshDailyWellnessReminders(userId);
 }
