@@ -8,14 +8,17 @@ import { phone } from '../phone/index.ts';
  * begins. `load` asks `isShown` before it draws what took time: a later load may have begun, which knows more. Give a
  * function that changes only with what it reads.
  */
-export function useOnShown(load: (isShown: () => boolean) => Promise<void>): void {
+export function useOnShown(
+  load: (isShown: () => boolean) => Promise<void>,
+  warning = '[Screen] not up to date:',
+): void {
   useFocusEffect(
     useCallback(() => {
       let latest = 0;
       const loadSoftly = () => {
         latest += 1;
         const own = latest;
-        void load(() => own === latest).catch((error) => console.warn('[Screen] not up to date:', error));
+        void load(() => own === latest).catch((error) => console.warn(warning, error));
       };
       loadSoftly();
       const listening = [
@@ -26,6 +29,6 @@ export function useOnShown(load: (isShown: () => boolean) => Promise<void>): voi
         latest = 0;
         for (const one of listening) one.remove();
       };
-    }, [load]),
+    }, [load, warning]),
   );
 }

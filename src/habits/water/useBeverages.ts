@@ -1,8 +1,8 @@
 import { useFocusEffect } from '@react-navigation/core';
 import { startTransition, useCallback, useOptimistic, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { onDayChange } from '../../core/day/dayChange.ts';
 import { phone } from '../../phone/index.ts';
+import { useOnShown } from '../../ui/useOnShown.ts';
 import { getLocalizedNonWaterBeverageTitle, isSameTitle, NON_WATER_BEVERAGES } from './beverageCatalogue.ts';
 import {
   type BeverageAction,
@@ -30,6 +30,15 @@ type Change = { drink: BeverageRow; action: BeverageAction };
 function afterChange({ rows, hidden }: BeverageLists, { drink, action }: Change): BeverageLists {
   const changed = mutateLocalBeverageRows(rows, drink, action);
   return { rows: action === 'clear' ? changed.filter(({ id }) => id !== drink.id) : changed, hidden };
+}
+
+/** Whoever leaves the screen, or the app, finds the calories counted. */
+function countCaloriesOnLeaving() {
+  const leaving = phone.appState.onChange((state) => state !== 'active' && void finishDrinkCalories());
+  return () => {
+    leaving.remove();
+    void finishDrinkCalories();
+  };
 }
 
 /** The drinks other than water, and what was drunk of them today. */
@@ -64,26 +73,20 @@ export function useBeverages(userId: string) {
     [],
   );
 
-  useFocusEffect(
-    useCallback(() => {
-      const load = async () => {
-        isInUse.current = false;
-        arrange(await readBeverages(userId));
-        const news = await refreshBeverages(userId);
+  const load = useCallback(
+    async (isShown: () => boolean) => {
+      isInUse.current = false;
+      for (const read of [readBeverages, refreshBeverages]) {
+        const news = await read(userId);
+        if (!isShown()) return;
         if (isInUse.current) update(news);
         else arrange(news);
-      };
-      void load();
-      const listening = [
-        onDayChange(load),
-        phone.appState.onChange((state) => void (state === 'active' ? load() : finishDrinkCalories())),
-      ];
-      return () => {
-        for (const one of listening) one.remove();
-        void finishDrinkCalories();
-      };
-    }, [userId, arrange, update]),
+      }
+    },
+    [userId, arrange, update],
   );
+  useOnShown(load);
+  useFocusEffect(countCaloriesOnLeaving);
 
   return {
     ...lists,

@@ -1,10 +1,9 @@
-import { useFocusEffect } from '@react-navigation/core';
 import { startTransition, useCallback, useOptimistic, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { onDayChange } from '../../core/day/dayChange.ts';
 import { playGameSound } from '../../device/gameSound.ts';
 import type { WaterReminderSettings } from '../../device/reminders/waterReminders.ts';
 import { phone } from '../../phone/index.ts';
+import { useOnShown } from '../../ui/useOnShown.ts';
 import { useTilt } from './useTilt.ts';
 import {
   openWaterDay,
@@ -35,27 +34,17 @@ export function useWaterDay() {
     [],
   );
 
-  useFocusEffect(
-    useCallback(() => {
-      let isShown = true;
-      const load = async () => {
-        const known = await openWaterDay();
-        if (!isShown) return;
-        startTransition(() => setDay(known));
-        take({ waterCount: await shareWaterCount(known.userId) });
-      };
-      const loadSoftly = () => void load().catch((error) => console.warn('Su animasyon durumu yuklenemedi:', error));
-      loadSoftly();
-      const listening = [
-        onDayChange(loadSoftly),
-        phone.appState.onChange((state) => state === 'active' && loadSoftly()),
-      ];
-      return () => {
-        isShown = false;
-        for (const one of listening) one.remove();
-      };
-    }, [take]),
+  const load = useCallback(
+    async (isShown: () => boolean) => {
+      const known = await openWaterDay();
+      if (!isShown()) return;
+      startTransition(() => setDay(known));
+      const waterCount = await shareWaterCount(known.userId);
+      if (isShown()) take({ waterCount });
+    },
+    [take],
   );
+  useOnShown(load, 'Su animasyon durumu yuklenemedi:');
 
   /** Once no further glass follows at once: the dialog would swallow its tap. */
   const congratulate = () => {
