@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { AltNavigasyon } from './AltNavigasyon.tsx';
 import { useCorporateAccess } from './CorporateAccessProvider.tsx';
 import css from './GlobalScreen.module.css';
@@ -16,8 +16,8 @@ interface GlobalScreenProps extends ScreenProps, RouteEntry {
   routeName: string;
 }
 
-/** The frame that every route is drawn in: the screen, and the bottom bar below it. */
-export function GlobalScreen(props: GlobalScreenProps) {
+/** The frame that every route is drawn in: the screen, and the bottom bar below it. A step elsewhere in the stack leaves it alone. */
+export const GlobalScreen = memo(function GlobalScreen(props: GlobalScreenProps) {
   const { component, routeName, navigation, route } = props;
   const { nextRoute, nextParams, homeRoute = 'AnaSayfaCanliEntegre' } = props;
   const hasBar = !INTRODUCTION.includes(routeName);
@@ -40,7 +40,7 @@ export function GlobalScreen(props: GlobalScreenProps) {
       )}
     </div>
   );
-}
+});
 
 /** Opens the employer screens to members of a company and to the demo user. */
 function CorporateGate({ onBackHome, children }: { onBackHome: () => void; children: ReactNode }) {

@@ -4,7 +4,7 @@ import { isOwn, migrateChallengesToCurrentUser, migrateRowsToCurrentUser, takesP
 import { isAccountEmail, isAccountId } from './demoUser.ts';
 
 /** Remembers for which account the phone was last cleared of everybody else's data. */
-const CLEANUP_MARKER = 'VE_REAL_SESSION_CLEANUP_V3';
+export const CLEANUP_MARKER = 'VE_REAL_SESSION_CLEANUP_V3';
 
 /** What only the demo user writes. */
 export const DEMO_SESSION_KEYS = [
@@ -120,14 +120,14 @@ async function filterSharedList(key: string, id: string) {
 
 /**
  * Clears the phone of other people's data once a real account is signed in: once for each account that follows
- * another one. Runs in the session's turn; a step that fails is skipped and the rest goes on.
+ * another one. Runs in the session's turn; a step that fails is skipped and the rest goes on. `before` is what
+ * stands under `CLEANUP_MARKER`.
  */
-export async function clearForeignData(userId: string, userEmail: string): Promise<void> {
+export async function clearForeignData(userId: string, userEmail: string, before: string | null): Promise<void> {
   const id = idText(userId);
   const email = idText(userEmail).toLowerCase();
   if (!isAccountId(id) || !isAccountEmail(email)) return;
   const marker = JSON.stringify({ userId: id, email });
-  const before = await phone.store.get(CLEANUP_MARKER).catch(() => null);
   if (before === marker) return;
 
   const keys = await phone.store.keys().catch((): string[] => []);

@@ -1,6 +1,6 @@
 import { phone } from '../../phone/index.ts';
 import { DEMO_LOCAL_STORAGE_USER_ID, isAccountEmail, isAccountId, isDemoEmail, isDemoId } from './demoUser.ts';
-import { clearForeignData, DEMO_SESSION_KEYS } from './purge.ts';
+import { CLEANUP_MARKER, clearForeignData, DEMO_SESSION_KEYS } from './purge.ts';
 import {
   accountName,
   type CorporateAccessState,
@@ -51,7 +51,12 @@ function readRecord(stored: string | null): Partial<UserInfo> | null {
 }
 
 async function readUser(): Promise<UserInfo> {
-  const texts = await phone.store.getMany(['user-info', ...IDENTITY_KEYS, ...DEMO_SESSION_KEYS]);
+  const [clearedFor = null, ...texts] = await phone.store.getMany([
+    CLEANUP_MARKER,
+    'user-info',
+    ...IDENTITY_KEYS,
+    ...DEMO_SESSION_KEYS,
+  ]);
   const [stored, ...rest] = texts;
   const [userEmail, userName, userId, token] = rest.map((text) => text ?? '') as [string, string, string, string];
   const signedIn = isRealSession(userEmail, userId, token);
@@ -65,7 +70,7 @@ async function readUser(): Promise<UserInfo> {
     user.demo = false;
     user.name = accountName(user.name, userName, user.email);
     if (rest.slice(IDENTITY_KEYS.length).some((text) => text !== null)) await removeDemoArtifacts();
-    await clearForeignData(user.id, user.email);
+    await clearForeignData(user.id, user.email, clearedFor);
   }
 
   const wanted: [string, string][] = [
@@ -140,7 +145,7 @@ const removeDemoArtifacts = () =>
 export const purgeDemoArtifactsForRealSession = (): Promise<void> => inSessionTurn(removeDemoArtifacts);
 
 export const purgeNonCurrentUserArtifacts = ({ userId, email }: { userId: string; email: string }): Promise<void> =>
-  inSessionTurn(() => clearForeignData(userId, email));
+  inSessionTurn(async () => clearForeignData(userId, email, await phone.store.get(CLEANUP_MARKER).catch(() => null)));
 
 export const getCorporateAccessState = async (): Promise<CorporateAccessState> =>
   resolveCorporateAccess(await getUserInfo());

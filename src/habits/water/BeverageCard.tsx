@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { memo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useTranslation } from 'react-i18next';
 import { LinkButton } from '../../ui/LinkButton.tsx';
@@ -12,7 +12,7 @@ import { useBeverages } from './useBeverages.ts';
 const SHOWN_AT_FIRST = 6;
 
 /** The drinks other than water. They count as calories, not as glasses. */
-export function BeverageCard({ userId }: { userId: string }) {
+export const BeverageCard = memo(function BeverageCard({ userId }: { userId: string }) {
   const { t } = useTranslation();
   const { rows, hidden, changeBeverage, restoreBeverage, saveCustomDrink } = useBeverages(userId);
   const [isWhole, setWhole] = useState(false);
@@ -41,4 +41,4 @@ export function BeverageCard({ userId }: { userId: string }) {
       {isAdding && <CustomBeverageModal onSave={saveCustomDrink} onClose={() => setAdding(false)} />}
     </SectionCard>
   );
-}
+});

@@ -20,7 +20,6 @@ export function BeverageLine({ drink, onChange }: BeverageLineProps) {
   const { emoji, amountLabel, calories, count, totalCalories } = drink;
   const title = getLocalizedNonWaterBeverageTitle(drink, t);
   const serving = getLocalizedNonWaterBeverageAmountLabel(amountLabel, t);
-  const number = new Intl.NumberFormat(i18n.language);
   return (
     <li className={css.line}>
       <div className={css.row}>
@@ -33,7 +32,7 @@ export function BeverageLine({ drink, onChange }: BeverageLineProps) {
               {title}
               <Icon path={isOpen ? mdiChevronUp : mdiChevronDown} size={18} className={css.sign} />
             </span>
-            <span className={css.serving}>{`${serving} • ${number.format(calories)} kcal`}</span>
+            <span className={css.serving}>{`${serving} • ${calories.toLocaleString(i18n.language)} kcal`}</span>
           </span>
         </button>
         <span className={count > 0 ? `${css.counter} ${css.counted}` : css.counter}>
@@ -54,7 +53,7 @@ export function BeverageLine({ drink, onChange }: BeverageLineProps) {
         <div className={css.more}>
           <p className={css.today}>
             <Badge>{`${t('waterAnim.todayLabel')} ${count}`}</Badge>
-            {t('waterAnim.totalDrinkCalories', { calories: number.format(totalCalories) })}
+            {t('waterAnim.totalDrinkCalories', { calories: totalCalories.toLocaleString(i18n.language) })}
           </p>
           <RaisedButton small look="soft" tone="light" className={css.delete} onClick={() => onChange('clear')}>
             {t('adminDashboard.actions.delete')}

@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ReminderLimits } from '../../device/reminders/ReminderLimits.tsx';
 import type { WaterReminderSettings } from '../../device/reminders/waterReminders.ts';
@@ -12,7 +13,7 @@ interface ReminderCardProps {
 }
 
 /** How often the phone reminds of water, and from which hour on. */
-export function ReminderCard({ settings, onChange }: ReminderCardProps) {
+export const ReminderCard = memo(function ReminderCard({ settings, onChange }: ReminderCardProps) {
   const { t } = useTranslation();
   const { intervalHours, startHour } = settings;
   return (
@@ -27,7 +28,7 @@ export function ReminderCard({ settings, onChange }: ReminderCardProps) {
       {intervalHours > 0 && <ReminderLimits />}
     </SectionCard>
   );
-}
+});
 
 type Interval = WaterReminderSettings['intervalHours'];
 

@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
 import { Confetti } from '../../ui/Confetti.tsx';
+import { Later } from '../../ui/Later.tsx';
 import { LoadingState } from '../../ui/LoadingState.tsx';
 import { RaisedButton } from '../../ui/RaisedButton.tsx';
 import { ScreenBody } from '../../ui/ScreenBody.tsx';
@@ -34,11 +35,13 @@ export default function SuTakipAnimasyon() {
         onAdd={water.bardakEkle}
         onRemove={water.bardakAzalt}
       />
-      <BeverageCard userId={day.userId} />
-      <ReminderCard settings={day.reminder} onChange={water.handleReminderSelect} />
-      <RaisedButton wide onClick={() => navigation.navigate('SuYarisi')}>
-        {t('waterAnim.goRace')}
-      </RaisedButton>
+      <Later>
+        <BeverageCard userId={day.userId} />
+        <ReminderCard settings={day.reminder} onChange={water.handleReminderSelect} />
+        <RaisedButton wide onClick={() => navigation.navigate('SuYarisi')}>
+          {t('waterAnim.goRace')}
+        </RaisedButton>
+      </Later>
     </ScreenBody>
   );
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ChoiceChips } from '../../ui/ChoiceChips.tsx';
 import { WheelPicker } from '../../ui/WheelPicker.tsx';
@@ -11,7 +11,7 @@ interface TargetValuePickerProps {
 }
 
 /** The day's target, chosen in litres or in glasses. */
-export function TargetValuePicker({ value, onChange }: TargetValuePickerProps) {
+export const TargetValuePicker = memo(function TargetValuePicker({ value, onChange }: TargetValuePickerProps) {
   const { t } = useTranslation();
   const [mode, setMode] = useState<'liters' | 'glasses'>('liters');
   const labelOf = (glasses: number) =>
@@ -40,4 +40,4 @@ export function TargetValuePicker({ value, onChange }: TargetValuePickerProps) {
       />
     </WheelPicker>
   );
-}
+});

@@ -35,7 +35,10 @@ export function sortBeverageRows(
   language: string,
 ): BeverageRow[] {
   const rank = (row: BeverageRow) => (row.count > 0 ? 0 : isOwnBeverage(row) ? 1 : 2);
-  return rows.toSorted((a, b) => rank(a) - rank(b) || titleOf(a).localeCompare(titleOf(b), language));
+  return rows
+    .map((row) => ({ row, title: titleOf(row) })) // looked up once, not at every comparison
+    .sort((a, b) => rank(a.row) - rank(b.row) || a.title.localeCompare(b.title, language))
+    .map(({ row }) => row);
 }
 
 /** New rows in the places of the old ones, so that nothing moves under the finger. */

@@ -95,6 +95,28 @@ export function useWaterDay() {
     phone.toasts.show(t('waterAnim.tiltAdded'), 'short');
   });
 
+  // These two stay the same from glass to glass, so that a tap draws nothing but the glasses anew.
+  const { userId, targetGlasses, reminder } = day ?? {};
+  const handleTargetCupSelect = useCallback(
+    (glasses: number) => {
+      if (!userId) return;
+      take({ targetGlasses: glasses });
+      saveTarget(userId, glasses).catch((error) => {
+        console.warn('Su animasyon durumu kaydedilemedi:', error);
+        take({ targetGlasses });
+      });
+    },
+    [userId, targetGlasses, take],
+  );
+  const handleReminderSelect = useCallback(
+    async (changes: Partial<WaterReminderSettings>) => {
+      if (!reminder) return;
+      take({ reminder: { ...reminder, ...changes } });
+      take({ reminder: await saveReminder(changes) });
+    },
+    [reminder, take],
+  );
+
   return {
     day: day && { ...day, waterCount },
     /** How many times each glass was filled while the screen was open, so that each time can be seen. */
@@ -102,18 +124,7 @@ export function useWaterDay() {
     isCelebrating,
     bardakEkle: addWaterGlass,
     bardakAzalt: () => changeCount(-1),
-    handleTargetCupSelect(targetGlasses: number) {
-      if (!day) return;
-      take({ targetGlasses });
-      saveTarget(day.userId, targetGlasses).catch((error) => {
-        console.warn('Su animasyon durumu kaydedilemedi:', error);
-        take({ targetGlasses: day.targetGlasses });
-      });
-    },
-    async handleReminderSelect(changes: Partial<WaterReminderSettings>) {
-      if (!day) return;
-      take({ reminder: { ...day.reminder, ...changes } });
-      take({ reminder: await saveReminder(changes) });
-    },
+    handleTargetCupSelect,
+    handleReminderSelect,
   };
 }

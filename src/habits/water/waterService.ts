@@ -26,16 +26,15 @@ export interface WaterDay {
 
 /** What the phone knows at once. */
 export async function openWaterDay(): Promise<WaterDay> {
-  const user = await getUserInfo();
+  const [user, liters, reminder] = await Promise.all([
+    getUserInfo(),
+    readOptionalJSON(TARGET),
+    getWaterReminderSettings(),
+  ]);
   const userId = await resolveLocalStorageUserId(user, user.id);
-  const [liters, reminder] = await Promise.all([readOptionalJSON(TARGET), getWaterReminderSettings()]);
   const targetGlasses = readTarget(liters);
+  const waterCount = await getLocalWaterGlasses(userId);
   tellTarget(userId, targetGlasses).catch(() => {}); // this may be another user than the one who set it
-  // In its turn: the last taps may still be on their way. A phone without space can at least be read.
-  const waterCount = await changeWaterGlasses(userId, 0).then(
-    ([count]) => count,
-    () => getLocalWaterGlasses(userId),
-  );
   return { userId, waterCount, targetGlasses, reminder };
 }
 
