@@ -52,7 +52,10 @@ export function rememberedRows<Row extends object>(): Format<Row[]> {
         textOf.set(row, text);
         return text;
       });
-      last = { text: `[${texts.join(BETWEEN_ROWS)}]`, rows };
+      // The brackets go onto the outer rows: put around the whole text, they would have it copied once more.
+      texts[0] = `[${texts[0] ?? ''}`;
+      texts[texts.length - 1] += ']';
+      last = { text: texts.join(BETWEEN_ROWS), rows };
       return last.text;
     },
   };
