@@ -1,4 +1,3 @@
-import { useDeferredValue } from 'react';
 import css from './GlassRow.module.css';
 import { SuBardagi } from './SuBardagi.tsx';
 
@@ -10,8 +9,7 @@ interface GlassRowProps {
 }
 
 /** The day as glasses. The same figures stand beside them in words, so nobody has to hear every glass. */
-export function GlassRow(day: GlassRowProps) {
-  const { filled, total, pours } = useDeferredValue(day); // the figures answer a tap first, the drop falls right after
+export function GlassRow({ filled, total, pours }: GlassRowProps) {
   return (
     <div className={filled > total ? `${css.row} ${css.above}` : css.row} aria-hidden="true">
       {Array.from({ length: total }, (_, index) => (

@@ -10,6 +10,8 @@ import { GLASS_ML } from './waterRules.ts';
 
 interface GlassesCardProps {
   count: number;
+  /** The glasses drawn full; they follow the count a moment later. */
+  filled: number;
   /** In glasses, like the count. */
   target: number;
   pours: number[];
@@ -18,7 +20,7 @@ interface GlassesCardProps {
 }
 
 /** What was drunk today, in figures and as glasses, and the two buttons that change it. */
-export function GlassesCard({ count, target, pours, onAdd, onRemove }: GlassesCardProps) {
+export function GlassesCard({ count, filled, target, pours, onAdd, onRemove }: GlassesCardProps) {
   const { t } = useTranslation();
   return (
     <section className={css.card}>
@@ -28,7 +30,7 @@ export function GlassesCard({ count, target, pours, onAdd, onRemove }: GlassesCa
         <Figure value={target} label={t('waterAnim.targetShort')} />
         <Figure value={target * GLASS_ML} label={t('waterAnim.totalShort')} />
       </Figures>
-      <GlassRow filled={count} total={target} pours={pours} />
+      <GlassRow filled={filled} total={target} pours={pours} />
       <div className={css.buttons}>
         <RaisedButton
           look="soft"

@@ -29,7 +29,8 @@ export default function SuTakipAnimasyon() {
       {water.isCelebrating && <Confetti />}
       <TargetValuePicker value={targetGlasses} onChange={water.handleTargetCupSelect} />
       <GlassesCard
-        count={day.waterCount}
+        count={water.waterCount}
+        filled={day.waterCount}
         target={targetGlasses}
         pours={water.pours}
         onAdd={water.bardakEkle}

@@ -21,7 +21,7 @@ const CONGRATULATIONS_AFTER_MS = 450;
 export function useWaterDay() {
   const { t } = useTranslation();
   const [day, setDay] = useState<WaterDay | null>(null);
-  // A tap counts on the screen at once, and stays when the phone has stored it.
+  // A tap counts in the figures at once. Its glass is poured once the phone has stored it, which so waits for no drawing.
   const [waterCount, countOnScreen] = useOptimistic(day?.waterCount ?? 0, (count, by: number) =>
     Math.max(0, count + by),
   );
@@ -62,6 +62,14 @@ export function useWaterDay() {
     congratulate();
   };
 
+  /** Glasses above the target go into the last one. */
+  const pour = (count: number, targetGlasses: number) => {
+    const glass = Math.min(count, targetGlasses) - 1;
+    startTransition(() => setPours((before) => Object.assign([...before], { [glass]: (before[glass] ?? 0) + 1 })));
+    void playGameSound('water');
+    if (count === targetGlasses) celebrateGoal();
+  };
+
   const changeCount = (by: 1 | -1) => {
     if (!day) return;
     const { userId, targetGlasses } = day;
@@ -70,22 +78,14 @@ export function useWaterDay() {
       try {
         const saved = await saveWaterCount(userId, by, targetGlasses);
         take({ waterCount: saved });
-        if (by > 0 && saved === targetGlasses) celebrateGoal();
+        if (by > 0) pour(saved, targetGlasses);
       } catch (error) {
-        console.warn('Su animasyon durumu kaydedilemedi:', error); // the glass goes again
+        console.warn('Su animasyon durumu kaydedilemedi:', error); // the count goes back
       }
     });
   };
 
-  /** Glasses above the target go into the last one. */
-  const pour = (count: number) => {
-    const glass = Math.min(count, day?.targetGlasses ?? 1) - 1;
-    setPours((before) => Object.assign([...before], { [glass]: (before[glass] ?? 0) + 1 }));
-  };
-
   const addWaterGlass = () => {
-    void playGameSound('water');
-    pour(waterCount + 1);
     changeCount(1);
     if (congratulation.current) congratulate();
   };
@@ -118,7 +118,9 @@ export function useWaterDay() {
   );
 
   return {
-    day: day && { ...day, waterCount },
+    day,
+    /** With the taps that are still being stored. */
+    waterCount,
     /** How many times each glass was filled while the screen was open, so that each time can be seen. */
     pours,
     isCelebrating,
