@@ -54,13 +54,16 @@ beforeEach(async () => {
   await phone.store.removeMany(await phone.store.keys());
 });
 
-test('a hundred saves at once from two tabs are all kept', async () => {
-  const add = 'Array.from({ length: 50 }, (_, i) => json.updateJSON("LIST", [], (all) => [...all, "b" + i]))';
+test('a hundred saves at once from two tabs are all kept, while their list grows long', async () => {
+  const add =
+    'Array.from({ length: 50 }, (_, i) => json.updateJSON("LIST", [], (all) => [...all, ("b" + i).padEnd(1000)]))';
   const done = new Promise((resolve) => {
     (window as unknown as { otherDone: unknown }).otherDone = resolve;
   });
   const tab = await openTab(`parent.tabStarted(); Promise.all(${add}).then(() => parent.otherDone());`);
-  await Promise.all(Array.from({ length: 50 }, (_, i) => updateJSON<string[]>('LIST', [], (all) => [...all, `a${i}`])));
+  await Promise.all(
+    Array.from({ length: 50 }, (_, i) => updateJSON<string[]>('LIST', [], (all) => [...all, `a${i}`.padEnd(1000)])),
+  );
   await done;
   tab.close();
   expect(new Set(await readJSON<string[]>('LIST', [])).size).toBe(100);

@@ -1,7 +1,7 @@
 import i18next from 'i18next';
 import { type Alarm, type AlarmTable, forget, isMedicine, isOnTime, takeDue, waitFor } from './alarmRules.ts';
 import { appState } from './appState.ts';
-import { openTable } from './database.ts';
+import { answerTo, openTable } from './database.ts';
 import { dialogs } from './dialogs.ts';
 import { composeNotice, showNotice } from './notices.ts';
 import { openedNotices } from './worker.ts';
@@ -37,18 +37,16 @@ async function takeTurn(): Promise<void> {
   let due: Alarm[] = [];
   let wait = 0;
   try {
-    await kept.write((rows) => {
-      const request: IDBRequest<Alarm[] | undefined> = rows.get('all');
-      request.onsuccess = () => {
-        changes = takeChanges();
-        const now = Date.now();
-        const table: AlarmTable = new Map(request.result?.map((alarm) => [alarm.id, alarm]));
-        const size = table.size;
-        due = takeDue(table, now);
-        for (const change of changes) change(table);
-        wait = waitFor(table, now);
-        if (changes.length > 0 || due.length > 0 || table.size < size) rows.put([...table.values()], 'all');
-      };
+    await kept.write(async (rows) => {
+      const alarms = await answerTo<Alarm[] | undefined>(rows.get('all'));
+      changes = takeChanges();
+      const now = Date.now();
+      const table: AlarmTable = new Map(alarms?.map((alarm) => [alarm.id, alarm]));
+      const size = table.size;
+      due = takeDue(table, now);
+      for (const change of changes) change(table);
+      wait = waitFor(table, now);
+      if (changes.length > 0 || due.length > 0 || table.size < size) rows.put([...table.values()], 'all');
     });
   } finally {
     changes ??= takeChanges(); // the table could not be read, and whoever waits hears of it

@@ -2,18 +2,16 @@
 export interface Table {
   /** Not needed before the others; it tells whether the browser lets the database be used at all. */
   open(): Promise<unknown>;
-  /** The answers to all questions of one call, in their order. */
-  read<T>(ask: (rows: IDBObjectStore) => IDBRequest<T>[]): Promise<T[]>;
-  /** All changes of one call happen, or none. */
-  write(change: (rows: IDBObjectStore) => void): Promise<void>;
-  /** Changes what it has read, and nothing comes between. */
-  readAndWrite<T>(
-    ask: (rows: IDBObjectStore) => IDBRequest<T>[],
-    change: (rows: IDBObjectStore, answers: T[]) => void,
-  ): Promise<void>;
+  read<T>(work: Work<T>): Promise<T>;
+  /** Nothing comes between what the work reads and what it changes. All its changes happen, or none. */
+  write<T>(work: Work<T>): Promise<T>;
 }
 
-export function openTable(databaseName: string, tableName: string): Table {
+/** It may wait for `answerTo` and for nothing else, or its transaction would end meanwhile. */
+type Work<T> = (rows: IDBObjectStore) => T | Promise<T>;
+
+/** Pages that know only a lower version can no longer open the database. */
+export function openTable(databaseName: string, tableName: string, version = 1): Table {
   let connection: Promise<IDBDatabase> | undefined;
   const forget = () => {
     connection = undefined;
@@ -21,8 +19,8 @@ export function openTable(databaseName: string, tableName: string): Table {
 
   const connect = () =>
     new Promise<IDBDatabase>((resolve, reject) => {
-      const request = indexedDB.open(databaseName, 1);
-      request.onupgradeneeded = () => request.result.createObjectStore(tableName);
+      const request = indexedDB.open(databaseName, version);
+      request.onupgradeneeded = ({ oldVersion }) => oldVersion === 0 && request.result.createObjectStore(tableName);
       request.onerror = () => reject(asError(request.error));
       request.onsuccess = () => {
         const database = request.result;
@@ -57,46 +55,31 @@ export function openTable(databaseName: string, tableName: string): Table {
     }
   }
 
-  return {
-    open,
-    async read(ask) {
-      const transaction = await begin('readonly');
-      const requests = ask(transaction.objectStore(tableName));
-      await end(transaction);
-      return requests.map((request) => request.result);
-    },
-    async write(change) {
-      const transaction = await begin('readwrite');
-      const ended = end(transaction);
-      try {
-        change(transaction.objectStore(tableName));
-      } catch (error) {
-        ended.catch(() => {});
-        transaction.abort();
-        throw error;
-      }
-      return ended;
-    },
-    async readAndWrite(ask, change) {
-      const transaction = await begin('readwrite');
-      const rows = transaction.objectStore(tableName);
-      const requests = ask(rows);
-      let failure: { error: unknown } | undefined;
-      requests.at(-1)?.addEventListener('success', () => {
-        try {
-          const answers = requests.map((request) => request.result);
-          change(rows, answers);
-        } catch (error) {
-          failure = { error };
-          transaction.abort();
-        }
-      });
-      await end(transaction).catch((error) => {
-        throw failure ? failure.error : error;
-      });
-    },
-  };
+  async function run<T>(mode: IDBTransactionMode, work: Work<T>): Promise<T> {
+    const transaction = await begin(mode);
+    const ended = end(transaction);
+    ended.catch(() => {}); // when the work fails too, that says more
+    let result: T;
+    try {
+      result = await work(transaction.objectStore(tableName));
+    } catch (error) {
+      if (!transaction.error) transaction.abort();
+      throw error;
+    }
+    if (mode === 'readonly') return result;
+    transaction.commit(); // left to itself, it would wait for one more answer of the database
+    await ended;
+    return result;
+  }
+
+  return { open, read: (work) => run('readonly', work), write: (work) => run('readwrite', work) };
 }
+
+export const answerTo = <T>(request: IDBRequest<T>) =>
+  new Promise<T>((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(asError(request.error));
+  });
 
 const end = (transaction: IDBTransaction) =>
   new Promise<void>((resolve, reject) => {

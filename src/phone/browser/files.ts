@@ -1,5 +1,5 @@
 import type { Files } from '../contract.ts';
-import { openTable } from './database.ts';
+import { answerTo, openTable } from './database.ts';
 import { text } from './text.ts';
 
 interface KeptFile {
@@ -9,6 +9,8 @@ interface KeptFile {
 const DAY_MS = 24 * 60 * 60 * 1000;
 const table = openTable('velmora-files', 'files');
 const nameOf = (uri: string) => uri.replace(/^file:\/\//, '');
+const readFile = (path: IDBValidKey) => table.read((rows) => answerTo<KeptFile | undefined>(rows.get(path)));
+const removeFile = (path: IDBValidKey) => table.write((rows) => void rows.delete(path));
 
 export const files: Files = {
   async keep(blob, name, options) {
@@ -20,17 +22,16 @@ export const files: Files = {
     return `file://${path}`;
   },
   async read(uri) {
-    const [file] = await table.read<KeptFile | undefined>((rows) => [rows.get(nameOf(uri))]);
+    const file = await readFile(nameOf(uri));
     if (!file) throw new Error(text('app.phone.fileGone', 'This file is no longer on your phone.'));
     return file.blob;
   },
-  remove: (uri) => table.write((rows) => rows.delete(nameOf(uri))),
+  remove: (uri) => removeFile(nameOf(uri)),
 };
 
 export async function removeOldTemporaryFiles(): Promise<void> {
-  const [paths] = await table.read((rows) => [rows.getAllKeys()]);
-  for (const path of paths ?? []) {
-    const [file] = await table.read<KeptFile | undefined>((rows) => [rows.get(path)]);
-    if (file?.temporaryUntil && file.temporaryUntil < Date.now()) await table.write((rows) => rows.delete(path));
+  for (const path of await table.read((rows) => answerTo(rows.getAllKeys()))) {
+    const file = await readFile(path);
+    if (file?.temporaryUntil && file.temporaryUntil < Date.now()) await removeFile(path);
   }
 }

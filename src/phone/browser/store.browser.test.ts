@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 import type { Store } from '../contract.ts';
+import { openTable } from './database.ts';
 
 let opened = 0;
 /** A copy of the module with a connection of its own, as each opened page has it. */
@@ -91,4 +92,37 @@ test('turns under one name never overlap, whichever page takes them', async () =
   expect(await store.get('count')).toBe('40');
   await expect(store.inTurn('count', () => Promise.reject(new Error('broken')))).rejects.toThrow('broken');
   expect(await store.inTurn('count', async () => 'next')).toBe('next');
+});
+
+test('a long text is not read back by the page that wrote it, unless the table no longer holds that one', async () => {
+  const long = (letter: string) => letter.repeat(100_000);
+  const store = await openPage();
+  const address = './storedTexts.ts?page=other';
+  const { writeTexts, removeTexts }: typeof import('./storedTexts.ts') = await import(/* @vite-ignore */ address);
+  const other = openTable('velmora', 'texts', 2);
+  const get = vi.spyOn(IDBObjectStore.prototype, 'get');
+  await store.set('list', long('a'));
+  expect([await store.get('list'), await store.keys()]).toEqual([long('a'), ['list']]);
+  expect(get).not.toHaveBeenCalledWith('list');
+
+  for (const text of [long('b'), 'short', null]) {
+    await store.set('list', long('a'));
+    await other.write((rows) => (text ? writeTexts(rows, [['list', text]]) : removeTexts(rows, ['list'])));
+    expect(await store.get('list')).toBe(text);
+  }
+
+  await store.set('list', long('a'));
+  const notAText = (() => {}) as unknown as string;
+  const failing = store.setMany([
+    ['list', long('c')],
+    ['more', notAText],
+  ]);
+  await expect(failing).rejects.toThrow();
+  expect(await store.get('list')).toBe(long('a'));
+});
+
+test('what an earlier version of the app has stored is there', async () => {
+  await new Promise((resolve) => indexedDB.deleteDatabase('velmora').addEventListener('success', resolve));
+  await openTable('velmora', 'texts', 1).write((rows) => rows.put('kept', 'a'));
+  expect(await (await openPage()).get('a')).toBe('kept');
 });

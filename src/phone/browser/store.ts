@@ -3,34 +3,20 @@ import { memoryStore, takeTurns } from '../memoryStore.ts';
 import { openTable } from './database.ts';
 import { events } from './events.ts';
 import { isKept, keep, readKept } from './kept.ts';
+import { readKeys, readTexts, removeTexts, writeTexts } from './storedTexts.ts';
 
-const table = openTable('velmora', 'texts');
+const table = openTable('velmora', 'texts', 2); // a page of version 1 would change texts and leave their stamps
 const inTurnOfThisPage = takeTurns();
 
 const inDatabase: Store = {
   get: async (key) => (await inDatabase.getMany([key]))[0] ?? null,
   set: (key, value) => inDatabase.setMany([[key, value]]),
   remove: (key) => inDatabase.removeMany([key]),
-  keys: async () => ((await table.read((rows) => [rows.getAllKeys()]))[0] ?? []) as string[],
-  getMany: async (keys) => {
-    const found = await table.read<string | undefined>((rows) => keys.map((key) => rows.get(key)));
-    return found.map((text) => text ?? null);
-  },
-  setMany: (entries) =>
-    table.write((rows) => {
-      for (const [key, value] of entries) rows.put(value, key);
-    }),
-  removeMany: (keys) =>
-    table.write((rows) => {
-      for (const key of keys) rows.delete(key);
-    }),
-  change: (keys, work) =>
-    table.readAndWrite<string | undefined>(
-      (rows) => keys.map((key) => rows.get(key)),
-      (rows, found) => {
-        for (const [key, value] of work(found.map((text) => text ?? null))) rows.put(value, key);
-      },
-    ),
+  keys: () => table.read(readKeys),
+  getMany: (keys) => table.read((rows) => readTexts(rows, keys)),
+  setMany: (entries) => table.write((rows) => writeTexts(rows, entries)),
+  removeMany: (keys) => table.write((rows) => removeTexts(rows, keys)),
+  change: (keys, work) => table.write(async (rows) => writeTexts(rows, work(await readTexts(rows, keys)))),
   inTurn: inTurnOfAllTabs,
 };
 
