@@ -6,13 +6,16 @@ import { watchRefusedSession } from '../account/refusedSession.ts';
 import { resumeSignIn } from '../account/signInLink.ts';
 import { LanguageSwitchOverlay } from '../i18n/LanguageSwitchOverlay.tsx';
 import { RootNavigator } from './RootNavigator.tsx';
-import type { RouteName } from './routeTable.ts';
+import { type RouteName, routeTable } from './routeTable.ts';
 import { tellStorageProblems } from './storageProblems.ts';
 import { useHasEntered } from './useHasEntered.ts';
 
+const NEXT_SCREEN_AFTER_MS = 1500;
 const SYNC_AFTER_MS = 4000;
 const REMINDERS_AFTER_MS = 7000;
 
+/** From home, most people go on to water. */
+const fetchNextScreen = () => routeTable.SuTakipAnimasyon.component.preload().catch(() => {});
 const sendWaiting = () => syncPendingIfConfigured().catch(() => {});
 const refreshReminders = () =>
   import('../../device/reminders/refreshDailyWellnessReminders.ts')
@@ -40,8 +43,8 @@ export function App({ firstScreen }: { firstScreen: RouteName }) {
 
   useEffect(() => {
     if (!hasEntered) return;
-    const later = setTimeout(refreshReminders, REMINDERS_AFTER_MS);
-    return () => clearTimeout(later);
+    const later = [setTimeout(fetchNextScreen, NEXT_SCREEN_AFTER_MS), setTimeout(refreshReminders, REMINDERS_AFTER_MS)];
+    return () => later.forEach(clearTimeout);
   }, [hasEntered]);
 
   return (
