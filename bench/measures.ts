@@ -34,6 +34,7 @@ const FIRST_SCREEN = '[data-screen="IlkEkran"] h2';
 /** A tap that opens a screen while the phone is at work may take this long. */
 const STILL_USABLE_MS = 300;
 const HOME_FIGURES = '[data-screen="AnaSayfaCanliEntegre"] dd';
+const WATER_FIGURES = '[data-screen="SuTakipAnimasyon"] dd';
 
 async function firstVisit({ browser, url }: Place, look: (page: Page) => Promise<number>): Promise<number> {
   const phone = await browser.newPhone();
@@ -71,9 +72,35 @@ async function afterAYear({ browser, url, db }: Place, isDemo: boolean): Promise
 async function fromTapTo(button: string, sign: string): Promise<number> {
   const buttons = [...document.querySelectorAll<HTMLElement>('[data-screen]:not([inert]) button')];
   const start = performance.now();
-  buttons.find(({ ariaLabel, textContent }) => [ariaLabel, textContent].includes(button))?.click();
-  while (!document.querySelector(sign)) await new Promise(requestAnimationFrame);
-  await new Promise(requestAnimationFrame);
+  buttons.find(({ ariaLabel, textContent }) => (ariaLabel ?? textContent).startsWith(button))?.click();
+  do await new Promise(requestAnimationFrame);
+  while (!document.querySelector(sign));
+  await new Promise((resolve) => setTimeout(resolve)); // that frame is painted
+  return performance.now() - start;
+}
+
+/** Milliseconds from a tap on the water screen until its figure is drawn anew and the phone has stored the record. */
+async function fromTapToRecord(button: string, figure: string): Promise<number> {
+  const screen = document.querySelector('[data-screen="SuTakipAnimasyon"]') as HTMLElement;
+  const buttons = [...screen.querySelectorAll('button')];
+  const tapped = buttons.find(({ ariaLabel, textContent }) => (ariaLabel ?? textContent) === button) as HTMLElement;
+  tapped.scrollIntoView({ block: 'center' });
+  await new Promise((resolve) => setTimeout(resolve, 2000)); // the last tap has had its effects
+  const { put } = IDBObjectStore.prototype;
+  const stored = new Promise((resolve) => {
+    IDBObjectStore.prototype.put = function (value, key) {
+      if (key === 'VE_SYNC_QUEUE') this.transaction.addEventListener('complete', resolve);
+      return put.call(this, value, key);
+    };
+  });
+  const shown = () => screen.querySelector(figure)?.textContent;
+  const before = shown();
+  const start = performance.now();
+  tapped.click();
+  do await new Promise(requestAnimationFrame);
+  while (shown() === before);
+  await Promise.all([stored, new Promise((resolve) => setTimeout(resolve))]);
+  IDBObjectStore.prototype.put = put;
   return performance.now() - start;
 }
 
@@ -137,16 +164,16 @@ export const measures: Measure[] = [
       const page = await phone.openPage(HOME_FIGURES);
       await page.goTo(url);
       await page.usable();
-      await page.run(fromTapTo, 'Next', '[data-screen="Profil"] h1');
+      await page.run(fromTapTo, 'Water Tracking', WATER_FIGURES);
       await page.run(fromTapTo, 'Home', '[data-screen="AnaSayfaCanliEntegre"]:not([inert])');
       await new Promise((resolve) => setTimeout(resolve, 700));
-      const ms = await page.run(fromTapTo, 'Next', '[data-screen="Profil"] h1');
+      const ms = await page.run(fromTapTo, 'Water Tracking', WATER_FIGURES);
       await page.close();
       return ms;
     },
   },
   {
-    what: 'a saved record (list of 400 rows) shown and stored',
+    what: 'a saved record of the slowest kind stored, 1,000 writes waiting',
     atMost: 50,
     unit: 'ms',
     runs: 3,
@@ -154,18 +181,32 @@ export const measures: Measure[] = [
     async measure({ url }, { phone, member }) {
       const page = await phone.openPage();
       const call = await page.services(url);
-      await page.ask('Network.enable');
-      await page.ask('Network.emulateNetworkConditions', {
-        offline: true,
-        latency: 0,
-        downloadThroughput: -1,
-        uploadThroughput: -1,
-      });
+      await page.goOffline();
       await call('writeJSON', 'VE_SYNC_QUEUE', waitingWrites(member.id, 1000));
       const slowest = await page.run(saveEachKind, member.id);
       await call('writeJSON', 'VE_SYNC_QUEUE', []);
       await page.close();
       return slowest;
+    },
+  },
+  {
+    what: 'a saved record shown and stored: a glass or a drink, from the tap',
+    atMost: 50,
+    unit: 'ms',
+    runs: 5,
+    prepare: (place) => afterAYear(place, false),
+    async measure({ url }, { phone }) {
+      const page = await phone.openPage(HOME_FIGURES);
+      await page.goTo(url);
+      await page.usable();
+      await page.run(fromTapTo, 'Water Tracking', '[data-screen="SuTakipAnimasyon"] li');
+      const times = { glass: 0, drink: 0 };
+      for (const _ of ['the first of the day', 'the next']) {
+        times.glass = await page.run(fromTapToRecord, 'Add water', 'dd');
+        times.drink = await page.run(fromTapToRecord, 'Add: Ayran', 'output');
+      }
+      await page.close();
+      return Math.max(times.glass, times.drink);
     },
   },
   {
@@ -183,7 +224,7 @@ export const measures: Measure[] = [
       await page.usable();
       const begun = await page.until(firstSendAt);
       await new Promise((resolve) => setTimeout(resolve, 2000));
-      const tap = await page.run(fromTapTo, 'Next', '[data-screen="Profil"] h1');
+      const tap = await page.run(fromTapTo, 'Water Tracking', WATER_FIGURES);
       const last = String(writes[0]?.payload.id);
       const hasArrived = () => db.selectFrom('records').select('key').where('key', '=', last).executeTakeFirst();
       if (await hasArrived()) throw new Error('The tap came when all had been sent.');
@@ -207,7 +248,7 @@ export const measures: Measure[] = [
   },
 ];
 
-/** Runs in the page: the slowest kind of record, from the call until it is stored and a frame is drawn. */
+/** Runs in the page: the slowest kind of record, from the call until it is stored. */
 async function saveEachKind(userId: string): Promise<number> {
   const now = () => new Date().toISOString();
   const meal = { userId, kind: 'food', title: 'Elma', amountLabel: '1', calories: 50, waterGlasses: 0 };

@@ -52,7 +52,7 @@ const place = { browser, url, db };
 const asked = process.argv.slice(2).filter((word) => !word.startsWith('--'));
 const after: Record<string, number> = {};
 let isOver = false;
-console.log(`${'what'.padEnd(64)}${'now'.padStart(9)}${'at most'.padStart(9)}${(commit || 'before').padStart(9)}`);
+console.log(`${'what'.padEnd(74)}${'now'.padStart(9)}${'at most'.padStart(9)}${(commit || 'before').padStart(9)}`);
 for (const { what, atMost, unit, runs = 7, prepare, measure } of measures) {
   if (!asked.every((word) => what.includes(word))) continue;
   const used = prepare && (await prepare(place));
@@ -64,7 +64,7 @@ for (const { what, atMost, unit, runs = 7, prepare, measure } of measures) {
   isOver ||= value > atMost;
   const cell = (figure?: number) =>
     (figure === undefined ? '-' : `${Number(figure.toPrecision(3))} ${unit}`).padStart(9);
-  console.log(`${what.padEnd(64)}${cell(value)}${cell(atMost)}${cell(before[what])}${value > atMost ? '  over' : ''}`);
+  console.log(`${what.padEnd(74)}${cell(value)}${cell(atMost)}${cell(before[what])}${value > atMost ? '  over' : ''}`);
 }
 console.log(
   `load of the machine: ${loadavg().map((load) => load.toFixed(1))}; its pace: ${paceOfMachine().toFixed()} ms`,

@@ -137,11 +137,19 @@ async function openPage(send: Send, browserContextId: string, sign = 'h1') {
     throw new Error(`Never happened in the page: ${work}`);
   };
   return {
-    ask,
     run,
     /** Runs it again and again until it answers something. */
     until,
     goTo: (url: string) => ask('Page.navigate', { url }),
+    async goOffline() {
+      await ask('Network.enable');
+      await ask('Network.emulateNetworkConditions', {
+        offline: true,
+        latency: 0,
+        downloadThroughput: -1,
+        uploadThroughput: -1,
+      });
+    },
     /** Seconds until the page is usable. It is left in peace until then. */
     async usable(): Promise<number> {
       await pause(1500);
