@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { startServer } from '../testServer.ts';
 
 const server = await startServer();
@@ -17,6 +17,7 @@ async function membersIn(country: string, count: number, weighed: number) {
 }
 
 test('countries show the means of their members, but never those of a few', async () => {
+  vi.setSystemTime('2026-03-28T22:10:00Z'); // on the members' phones the next day has begun
   await membersIn('Germany', 5, 4);
   await membersIn('France', 4, 4);
   const [ayse] = await membersIn('Turkiye', 3, 3);

@@ -20,8 +20,9 @@ const mean = (values: number[]) =>
 /** A member's daily means, as far as there are any. */
 async function figuresOf(db: Db, owner: string, today: string): Promise<Figures> {
   const from = addDays(today, 1 - DAYS);
+  const to = addDays(today, 1); // east of here it has begun already
   const daily = async (metric: Metric) => [
-    ...(await dayFigures(db, metric, { owner, from, to: today, zone: 'UTC' })).values(),
+    ...(await dayFigures(db, metric, { owner, from, to, zone: 'UTC' })).values(),
   ];
   const points = await db
     .selectFrom('points')
