@@ -2,7 +2,7 @@ import { getBusinessDayKey, isSameBusinessDay } from '../day/businessDay.ts';
 import { syncCalorieBank, updateCalorieBank } from './calorieBank.ts';
 import { mergeDailyWellnessSummaryCache } from './dailySummary.ts';
 import { getLatestHealthMetricValue, saveHealthMetricSnapshot } from './healthMetrics.ts';
-import { changeValues, createId, readJSON, rememberedRows, type Slot, sharedAtOnce } from './json.ts';
+import { changeValues, createId, longList, readJSON, type Slot, sharedAtOnce } from './json.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, sharedByUser } from './remote.ts';
 import {
   isOwn,
@@ -41,9 +41,7 @@ export interface ConsumptionSummary {
 const timeOf = (entry: ConsumptionEntry) => entry.createdAt;
 
 export const CONSUMPTION_LOG: RowList<ConsumptionEntry> = {
-  key: 'VE_CONSUMPTION_LOG',
-  initial: [],
-  format: rememberedRows(),
+  ...longList<ConsumptionEntry>('VE_CONSUMPTION_LOG'),
   cap: 250,
   time: timeOf,
   sending: sendingWhole('consumption', 'save'),

@@ -1,5 +1,5 @@
 import { isSameBusinessDay } from '../day/businessDay.ts';
-import { readJSON, readSlot, rememberedRows, type Slot, updateJSON } from './json.ts';
+import { longList, readJSON, readSlot, type Slot, updateJSON } from './json.ts';
 import { newestFirst } from './rowList.ts';
 import { earnVelmoraScore } from './scoreLedger.ts';
 
@@ -48,11 +48,7 @@ const TASKS: Slot<DailyTask[]> = {
     },
   ],
 };
-const COMPLETIONS: Slot<DailyTaskCompletion[]> = {
-  key: 'VE_DAILY_TASK_COMPLETIONS',
-  initial: [],
-  format: rememberedRows(),
-};
+const COMPLETIONS = longList<DailyTaskCompletion>('VE_DAILY_TASK_COMPLETIONS');
 
 const inOrder = (tasks: DailyTask[]) => newestFirst(tasks, (task) => task.createdAt);
 const changeTasks = async (change: (tasks: DailyTask[]) => DailyTask[]) =>

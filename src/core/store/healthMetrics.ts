@@ -3,7 +3,7 @@ import { isAccountId } from '../session/demoUser.ts';
 import { DAILY_ARCHIVES, type DailyArchive, getDailyArchives, withArchive } from './dailyArchives.ts';
 import { type DailyWellnessSummary, summarySlot, withPatch } from './dailySummary.ts';
 import type { GlassCounts } from './glassCounts.ts';
-import { changeValues, createId, rememberedRows, sharedAtOnce } from './json.ts';
+import { changeValues, createId, longList, sharedAtOnce } from './json.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from './remote.ts';
 import { isOwn, newestFirst, type OwnedRow, type RowList, readRows, uniqueBy } from './rowList.ts';
 import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from './syncQueue.ts';
@@ -45,9 +45,7 @@ const SUMMARY_METRICS = ['calories', 'water', 'steps', 'sleep'];
 
 /** Today's readings of all users, the one saved last first. Those of earlier days leave for the archive when read. */
 export const HEALTH_METRICS = {
-  key: 'VE_HEALTH_METRICS',
-  initial: [],
-  format: rememberedRows<HealthMetricSnapshot>(),
+  ...longList<HealthMetricSnapshot>('VE_HEALTH_METRICS'),
   cap: 300,
   sending(row) {
     // The newest reading of a source stands for its day, and every heart rate for itself.

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
-import { changeValues, readJSON, rememberedRows, type Slot, writeJSON } from './json.ts';
+import { changeValues, longList, readJSON, writeJSON } from './json.ts';
 
 test('a remembered list is the stored one, whoever wrote it last and whatever failed', async () => {
   phone.store = memoryStore();
-  const list: Slot<{ n: number }[]> = { key: 'LIST', initial: [], format: rememberedRows() };
+  const list = longList<{ n: number }>('LIST');
   const add = (n: number) => changeValues<[{ n: number }[]]>([list], (rows) => [[{ n }, ...rows]]);
   await add(1);
   await add(2);
@@ -20,7 +20,7 @@ test('a remembered list is the stored one, whoever wrote it last and whatever fa
 
 test('a remembered list gives back every letter', async () => {
   phone.store = memoryStore();
-  const list: Slot<{ title: string }[]> = { key: 'LIST', initial: [], format: rememberedRows() };
+  const list = longList<{ title: string }>('LIST');
   const rows = [{ title: 'Zeytinyağlı "fasulye" \\u011f 🥗' }, { title: 'شاي' }];
   await changeValues<[{ title: string }[]]>([list], () => [rows]);
   expect(await readJSON('LIST', [])).toEqual(rows);

@@ -35,7 +35,7 @@ const BETWEEN_ROWS = ',\n';
  * For a long list of which most changes concern one row: what a page has read or written once it need not parse or
  * write out again. Nobody may change the rows in place.
  */
-export function rememberedRows<Row extends object>(): Format<Row[]> {
+function rememberedRows<Row extends object>(): Format<Row[]> {
   let last = { text: '', rows: [] as Row[] };
   const textOf = new WeakMap<Row, string>();
   return {
@@ -59,6 +59,15 @@ export function rememberedRows<Row extends object>(): Format<Row[]> {
       return last.text;
     },
   };
+}
+
+const longLists = new Map<string, Slot<object[]>>();
+
+/** The list under this key, with its rows remembered: the same ones for everybody on the page who reads or changes it. */
+export function longList<Row extends object>(key: string): Slot<Row[]> {
+  const list = longLists.get(key) ?? { key, initial: [], format: rememberedRows() };
+  longLists.set(key, list);
+  return list as Slot<Row[]>;
 }
 
 type Parsed<T> = { value: T | null; damaged?: string };

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
-import { saveConsumptionEntry } from './consumptionLog.ts';
-import { getSyncQueue } from './syncQueue.ts';
+import { getConsumptionEntries, saveConsumptionEntry } from './consumptionLog.ts';
+import { getSyncQueue, syncPendingIfConfigured } from './syncQueue.ts';
 import { aMeal, startBackend } from './testing.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
@@ -19,4 +19,17 @@ test('while only a proxy answers for the server, writes wait as without a networ
   await vi.advanceTimersByTimeAsync(30_000);
   expect(sent.map(({ body }) => body.title)).toEqual(['Elma', 'Simit']);
   expect(await getSyncQueue()).toEqual([]);
+});
+
+test('marking a row as sent leaves the other rows as the page knows them, so the next save need not read them anew', async () => {
+  phone.store = memoryStore();
+  startBackend();
+  const eat = async (title: string) => {
+    await saveConsumptionEntry(aMeal({ title }));
+    await syncPendingIfConfigured();
+    return (await getConsumptionEntries()).find((row) => row.title === 'Elma');
+  };
+  const first = await eat('Elma');
+  expect(first).toMatchObject({ syncStatus: 'synced' });
+  expect(await eat('Simit')).toBe(first);
 });

@@ -3,7 +3,7 @@ import { request } from '../clients/request.ts';
 import { API_URL, hasConfiguredApiUrl } from '../config/config.ts';
 import { isDemoEmail, isDemoId } from '../session/demoUser.ts';
 import { getUserToken } from '../session/session.ts';
-import { changeValues, createId, readSlot, rememberedRows, type Slot } from './json.ts';
+import { changeValues, createId, longList, readSlot, type Slot } from './json.ts';
 
 /** One write that the backend has not confirmed yet. */
 export interface SyncOperation {
@@ -46,7 +46,7 @@ export interface SyncProgressEvent {
 }
 
 /** The waiting writes, newest first. */
-export const SYNC_QUEUE: Slot<SyncOperation[]> = { key: 'VE_SYNC_QUEUE', initial: [], format: rememberedRows() };
+export const SYNC_QUEUE = longList<SyncOperation>('VE_SYNC_QUEUE');
 
 /** Lists whose rows carry `syncStatus`, with the payload fields that may name the row. */
 const MARKED_LISTS: Record<string, { key: string; rowId: string[] }> = {
@@ -313,7 +313,7 @@ async function settle(sent: SyncOperation[], refused: SyncOperation[]): Promise<
   const updated = new Map(refused.map((operation) => [operation.id, operation]));
   const marks = marksOf(sent);
   await changeValues<[SyncOperation[], ...unknown[]]>(
-    [SYNC_QUEUE, ...marks.map(({ key }) => ({ key, initial: null }))],
+    [SYNC_QUEUE, ...marks.map(({ slot }) => slot)],
     (queue, ...stored) => {
       const left = queue.filter(({ id }) => !gone.has(id)).map((operation) => updated.get(operation.id) ?? operation);
       return [left, ...stored.map((value, i) => value && marks[i]?.mark(value as never, left))];
@@ -323,7 +323,7 @@ async function settle(sent: SyncOperation[], refused: SyncOperation[]): Promise<
 
 /** A stored value that tells what the backend has, and how it is marked once these operations are sent. */
 interface Mark {
-  key: string;
+  slot: Slot<unknown>;
   mark: (value: never, waiting: SyncOperation[]) => unknown;
 }
 
@@ -336,11 +336,14 @@ interface Marked {
 const marksOf = (sent: SyncOperation[]): Mark[] =>
   [...Map.groupBy(sent, ({ entity }) => entity)].flatMap(([entity, operations]): Mark[] => {
     const list = MARKED_LISTS[entity];
-    if (list) return [{ key: list.key, mark: markRows(entity, new Set(operations.map(rowIdOf))) }];
+    if (list) return [{ slot: longList(list.key), mark: markRows(entity, new Set(operations.map(rowIdOf))) }];
     const prefix = MARKED_RECORDS[entity];
     if (!prefix) return [];
     const times = Map.groupBy(operations, ({ payload }) => `${prefix}:${payload.userId}`);
-    return [...times].map(([key, saves]) => ({ key, mark: markRecord(saves.map(({ payload }) => payload.updatedAt)) }));
+    return [...times].map(([key, saves]) => ({
+      slot: { key, initial: null },
+      mark: markRecord(saves.map(({ payload }) => payload.updatedAt)),
+    }));
   });
 
 /** The rows that the backend has now, but for those of which a newer write waits. */

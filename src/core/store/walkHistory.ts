@@ -1,5 +1,5 @@
 import { isAccountId } from '../session/demoUser.ts';
-import { changeValues, createId, rememberedRows } from './json.ts';
+import { changeValues, createId, longList } from './json.ts';
 import { isOwn, migrateRowsToCurrentUser } from './owners.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from './remote.ts';
 import {
@@ -46,9 +46,7 @@ export interface WalkHistoryEntry extends OwnedRow {
 const timeOf = (walk: WalkHistoryEntry) => walk.tarih || walk.createdAt || '';
 
 export const WALK_HISTORY = {
-  key: 'VE_WALK_HISTORY',
-  initial: [] as WalkHistoryEntry[],
-  format: rememberedRows<WalkHistoryEntry>(),
+  ...longList<WalkHistoryEntry>('VE_WALK_HISTORY'),
   cap: 400,
   time: timeOf,
   resendsMissing: true,
