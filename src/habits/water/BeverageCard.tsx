@@ -30,7 +30,7 @@ export const BeverageCard = memo(function BeverageCard({ userId }: { userId: str
     <SectionCard title={t('waterAnim.beverageTitle')} hint={t('waterAnim.beverageSubtitle')}>
       <ul ref={list}>
         {(hasMore ? rows.slice(0, SHOWN_AT_FIRST) : rows).map((row) => (
-          <BeverageLine key={row.id} drink={row} onChange={(action) => changeBeverage(row, action)} />
+          <BeverageLine key={row.id} drink={row} onChange={changeBeverage} />
         ))}
       </ul>
       {hasMore && <LinkButton onClick={showAll}>{t('app.water.allBeverages', { count: rows.length })}</LinkButton>}

@@ -1,5 +1,5 @@
 import { mdiChevronDown, mdiChevronUp, mdiMinus, mdiPlus } from '@mdi/js';
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Badge } from '../../ui/Badge.tsx';
 import { Icon } from '../../ui/Icon.tsx';
@@ -10,11 +10,11 @@ import type { BeverageAction, BeverageRow } from './beverageRules.ts';
 
 interface BeverageLineProps {
   drink: BeverageRow;
-  onChange: (action: BeverageAction) => void;
+  onChange: (drink: BeverageRow, action: BeverageAction) => void;
 }
 
 /** One drink: its buttons count it, its name opens the rest of what there is to say and do. */
-export function BeverageLine({ drink, onChange }: BeverageLineProps) {
+export const BeverageLine = memo(function BeverageLine({ drink, onChange }: BeverageLineProps) {
   const { t, i18n } = useTranslation();
   const [isOpen, setOpen] = useState(false);
   const { emoji, amountLabel, calories, count, totalCalories } = drink;
@@ -41,12 +41,16 @@ export function BeverageLine({ drink, onChange }: BeverageLineProps) {
               <Step
                 sign={mdiMinus}
                 label={`${t('waterAnim.removeBeverage')}: ${title}`}
-                onClick={() => onChange('remove')}
+                onClick={() => onChange(drink, 'remove')}
               />
               <output className={css.count}>{count}</output>
             </>
           )}
-          <Step sign={mdiPlus} label={`${t('waterAnim.addBeverage')}: ${title}`} onClick={() => onChange('add')} />
+          <Step
+            sign={mdiPlus}
+            label={`${t('waterAnim.addBeverage')}: ${title}`}
+            onClick={() => onChange(drink, 'add')}
+          />
         </span>
       </div>
       {isOpen && (
@@ -55,14 +59,14 @@ export function BeverageLine({ drink, onChange }: BeverageLineProps) {
             <Badge>{`${t('waterAnim.todayLabel')} ${count}`}</Badge>
             {t('waterAnim.totalDrinkCalories', { calories: totalCalories.toLocaleString(i18n.language) })}
           </p>
-          <RaisedButton small look="soft" tone="light" className={css.delete} onClick={() => onChange('clear')}>
+          <RaisedButton small look="soft" tone="light" className={css.delete} onClick={() => onChange(drink, 'clear')}>
             {t('adminDashboard.actions.delete')}
           </RaisedButton>
         </div>
       )}
     </li>
   );
-}
+});
 
 function Step({ sign, label, onClick }: { sign: string; label: string; onClick: () => void }) {
   return (

@@ -88,9 +88,8 @@ export function useBeverages(userId: string) {
   useOnShown(load);
   useFocusEffect(countCaloriesOnLeaving);
 
-  return {
-    ...lists,
-    changeBeverage(drink: BeverageRow, action: BeverageAction) {
+  const change = useCallback(
+    (drink: BeverageRow, action: BeverageAction) => {
       isInUse.current = true;
       startTransition(async () => {
         changeOnScreen({ drink, action });
@@ -98,6 +97,12 @@ export function useBeverages(userId: string) {
         update(await readBeverages(userId));
       });
     },
+    [userId, changeOnScreen, update],
+  );
+
+  return {
+    ...lists,
+    changeBeverage: change,
     async restoreBeverage({ id, title }: BeverageRow) {
       isInUse.current = true;
       await restoreBeverage(userId, id).catch(warn);
