@@ -60,7 +60,7 @@ for (const { what, atMost, unit, runs = 7, prepare, measure } of measures) {
   for (let run = 0; run < runs; run += 1) values.push(await measure(place, used as never));
   await used?.phone.close();
   const value = median(values);
-  after[what] = value;
+  if (Number.isFinite(value)) after[what] = value; // a run that failed has no figure to keep
   isOver ||= value > atMost;
   const cell = (figure?: number) =>
     (figure === undefined ? '-' : `${Number(figure.toPrecision(3))} ${unit}`).padStart(9);
