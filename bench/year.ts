@@ -1,4 +1,4 @@
-import type { SyncOperation } from '../src/core/store/syncQueue.ts';
+import type { SyncOperation } from '../src/core/sync/syncQueue.ts';
 
 // What a year of daily use leaves on a phone: each list as full as it gets.
 

@@ -2,23 +2,23 @@ import compress from '@fastify/compress';
 import cors from '@fastify/cors';
 import fastify, { LogController } from 'fastify';
 import { accountCalls } from './accounts/accountCalls.ts';
-import { addCalls, byAction, type Call, call } from './calls.ts';
 import { companyCalls } from './companies/companyCalls.ts';
 import { feedCalls } from './feed/feedCalls.ts';
 import { figureCalls } from './figures/figureCalls.ts';
 import { foodCalls } from './foods/catalogue.ts';
 import { challengeCalls } from './friends/challenges.ts';
 import { friendCalls } from './friends/friendCalls.ts';
-import { mailServerCalls } from './mailServer.ts';
+import { addCalls, byAction, type Call, call } from './http/calls.ts';
+import { notFound, replyToFailure } from './http/refusals.ts';
+import { securityHeaders, serveWebApp } from './http/webApp.ts';
+import { mailServerCalls } from './mail/mailServer.ts';
 import { outsideCalls } from './outside/outsideCalls.ts';
 import { addPages } from './pages/pages.ts';
 import { pushCalls } from './push/pushCalls.ts';
 import { recordCalls } from './records/recordCalls.ts';
-import { notFound, replyToFailure } from './refusals.ts';
 import { scoreCalls } from './score/points.ts';
 import { openServices } from './services.ts';
 import type { Settings } from './settings.ts';
-import { securityHeaders, serveWebApp } from './webApp.ts';
 import { worldCalls } from './world/healthTable.ts';
 
 /** Public values that the app reads before it starts. */

@@ -4,9 +4,9 @@ import { appointAdministrator } from './accounts/accounts.ts';
 import { type Google, openGoogle } from './accounts/google.ts';
 import { openStore, type Store } from './db/database.ts';
 import { migrate } from './db/migrate.ts';
-import { type SendMail, sendMailWith } from './mail.ts';
-import { type PushKeys, readPushKeys } from './pushKeys.ts';
-import { readSecrets, type Secrets } from './secrets.ts';
+import { type PushKeys, readPushKeys } from './keys/pushKeys.ts';
+import { readSecrets, type Secrets } from './keys/secrets.ts';
+import { type SendMail, sendMailWith } from './mail/mail.ts';
 import type { Settings } from './settings.ts';
 
 /** What every call can use. */

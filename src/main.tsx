@@ -1,4 +1,4 @@
-import './app/i18n/loadLanguageRules.ts';
+import './core/i18n/loadLanguageRules.ts';
 import './ui/theme.css';
 import { startApp } from './app/shell/startApp.tsx';
 import { takeUpConfig } from './core/config/config.ts';

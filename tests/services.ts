@@ -3,31 +3,31 @@ import { takeUpConfig } from '../src/core/config/config.ts';
 import { startPhone } from '../src/phone/index.ts';
 
 export { watchDayChange } from '../src/core/day/dayChange.ts';
-export { getUserInfo, setUserInfo, writeSessionKeys } from '../src/core/session/session.ts';
-export { getBodyMetrics, getCachedBodyMetrics, saveBodyMetricsSnapshot } from '../src/core/store/bodyMetrics.ts';
-export { getCalorieBank, updateCalorieBank } from '../src/core/store/calorieBank.ts';
-export { getCalorieGoal, saveCalorieGoal } from '../src/core/store/calorieGoal.ts';
+export { getWalkHistoryEntries, saveWalkHistoryEntry } from '../src/core/records/activity/walkHistory.ts';
+export { getBodyMetrics, getCachedBodyMetrics, saveBodyMetricsSnapshot } from '../src/core/records/body/bodyMetrics.ts';
+export { getLocalDailyMetricTrend, saveHealthMetricSnapshot } from '../src/core/records/daily/healthMetrics.ts';
+export { completeDailyTask } from '../src/core/records/games/dailyTasks.ts';
+export { getCustomBeverages, saveCustomBeverage } from '../src/core/records/habits/customBeverages.ts';
+export { changeWaterGlasses } from '../src/core/records/habits/waterDay.ts';
+export { getCalorieBank, updateCalorieBank } from '../src/core/records/nutrition/calorieBank.ts';
+export { getCalorieGoal, saveCalorieGoal } from '../src/core/records/nutrition/calorieGoal.ts';
 export {
   getConsumptionEntries,
   getLocalTodayConsumptionSummary,
   refreshTodayConsumption,
   saveConsumptionEntry,
   shareTodayCalories,
-} from '../src/core/store/consumptionLog.ts';
-export { getCustomBeverages, saveCustomBeverage } from '../src/core/store/customBeverages.ts';
-export { completeDailyTask } from '../src/core/store/dailyTasks.ts';
-export { getEmergencySettings, saveEmergencySettings } from '../src/core/store/emergencySettings.ts';
+} from '../src/core/records/nutrition/consumptionLog.ts';
+export { getEmergencySettings, saveEmergencySettings } from '../src/core/records/safety/emergencySettings.ts';
 export {
   getFriendChallengesForUser,
   saveFriendChallenge,
   updateFriendChallenge,
   updateFriendChallengeParticipation,
-} from '../src/core/store/friendChallenges.ts';
-export { getLocalDailyMetricTrend, saveHealthMetricSnapshot } from '../src/core/store/healthMetrics.ts';
+} from '../src/core/records/social/friendChallenges.ts';
+export { getUserInfo, setUserInfo, writeSessionKeys } from '../src/core/session/session.ts';
 export { writeJSON } from '../src/core/store/json.ts';
-export { enqueueSyncOperation, getSyncQueue, syncPendingIfConfigured } from '../src/core/store/syncQueue.ts';
-export { getWalkHistoryEntries, saveWalkHistoryEntry } from '../src/core/store/walkHistory.ts';
-export { changeWaterGlasses } from '../src/core/store/waterDay.ts';
+export { enqueueSyncOperation, getSyncQueue, syncPendingIfConfigured } from '../src/core/sync/syncQueue.ts';
 export { refreshChallenges, refreshDayFigures, refreshLatestWalk } from '../src/home/homeRefresh.ts';
 export { readDayFigures } from '../src/home/homeService.ts';
 

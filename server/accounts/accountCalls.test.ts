@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import { DEMO_EMAIL } from '../../src/core/session/demoUser.ts';
-import { startServer } from '../testServer.ts';
+import { DEMO_EMAIL } from '../../src/shared/demoUser.ts';
+import { startServer } from '../testing/testServer.ts';
 import { appointAdministrator } from './accounts.ts';
 
 const server = await startServer({ adminEmail: 'patron@example.com' });

@@ -1,10 +1,10 @@
 import { z } from 'zod';
-import { isDemoEmail } from '../../src/core/session/demoUser.ts';
-import { type Ask, call } from '../calls.ts';
-import { forgetTries, limitTries } from '../limits.ts';
+import { isDemoEmail } from '../../src/shared/demoUser.ts';
+import { type Ask, call } from '../http/calls.ts';
+import { forgetTries, limitTries } from '../http/limits.ts';
+import { Refusal } from '../http/refusals.ts';
+import { address, isAddress, line, maybe, text } from '../http/shapes.ts';
 import { readSubscription } from '../push/pushCalls.ts';
-import { Refusal } from '../refusals.ts';
-import { address, isAddress, line, maybe, text } from '../shapes.ts';
 import { createAccount, findAccount, identityOf, proveAddress, renameAccount } from './accounts.ts';
 import { passwordMail, registrationMail } from './codeMails.ts';
 import { codeRequests, inTurnOf, liveCodes, makeCode, takeCode } from './codes.ts';

@@ -1,4 +1,4 @@
-import type { Mail } from '../mail.ts';
+import type { Mail } from '../mail/mail.ts';
 
 const mail =
   (subject: string, ...lines: string[]) =>

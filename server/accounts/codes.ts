@@ -1,8 +1,8 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { type Db, inTurn } from '../db/database.ts';
 import type { CodeRow } from '../db/schema.ts';
-import type { Limit } from '../limits.ts';
-import type { Secrets } from '../secrets.ts';
+import type { Limit } from '../http/limits.ts';
+import type { Secrets } from '../keys/secrets.ts';
 
 type Purpose = CodeRow['purpose'];
 

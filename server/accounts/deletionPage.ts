@@ -1,11 +1,11 @@
 import type { FastifyInstance } from 'fastify';
 import { z } from 'zod';
-import { limitTries } from '../limits.ts';
+import { limitTries } from '../http/limits.ts';
+import { malformed } from '../http/refusals.ts';
+import { address, maybe, text } from '../http/shapes.ts';
 import { html } from '../pages/html.ts';
 import { sendPage } from '../pages/page.ts';
-import { malformed } from '../refusals.ts';
 import type { Services } from '../services.ts';
-import { address, maybe, text } from '../shapes.ts';
 import { createAccount, findAccount } from './accounts.ts';
 import { deletionMail } from './codeMails.ts';
 import { codeRequests, inTurnOf, makeCode, takeCode } from './codes.ts';

@@ -3,7 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { exportJWK, generateKeyPair, type JWTPayload, SignJWT } from 'jose';
 import { afterAll, describe, expect, test, vi } from 'vitest';
-import { startServer } from '../testServer.ts';
+import { startServer } from '../testing/testServer.ts';
 import { hashPassword } from './passwords.ts';
 
 const keys = await generateKeyPair('RS256');

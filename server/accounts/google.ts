@@ -1,6 +1,6 @@
 import { createRemoteJWKSet, errors, type JWTPayload, jwtVerify } from 'jose';
 import { z } from 'zod';
-import { Refusal } from '../refusals.ts';
+import { Refusal } from '../http/refusals.ts';
 import type { Settings } from '../settings.ts';
 
 const PATIENCE_MS = 10_000;

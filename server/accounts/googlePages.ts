@@ -1,7 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
-import { publicUrlOf } from '../calls.ts';
-import { Refusal, refusalOf } from '../refusals.ts';
+import { publicUrlOf } from '../http/calls.ts';
+import { Refusal, refusalOf } from '../http/refusals.ts';
 import type { Services } from '../services.ts';
 import { endSoon } from './sessions.ts';
 import { signInWithGoogle } from './signIn.ts';

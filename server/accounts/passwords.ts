@@ -1,7 +1,7 @@
 import { argon2, randomBytes, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
-import type { Limit } from '../limits.ts';
-import { Refusal } from '../refusals.ts';
+import type { Limit } from '../http/limits.ts';
+import { Refusal } from '../http/refusals.ts';
 
 /** 19 MB in two passes for each guess. */
 const COST = { memory: 19 * 1024, passes: 2 };

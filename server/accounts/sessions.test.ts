@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { startServer } from '../testServer.ts';
+import { startServer } from '../testing/testServer.ts';
 import { endSession, endSessionsOf, findSession, openSession } from './sessions.ts';
 
 const { db, member } = await startServer();

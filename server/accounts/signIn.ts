@@ -1,6 +1,6 @@
-import type { Ask } from '../calls.ts';
 import type { AccountRow } from '../db/schema.ts';
-import { Refusal } from '../refusals.ts';
+import type { Ask } from '../http/calls.ts';
+import { Refusal } from '../http/refusals.ts';
 import { createAccount, findAccount, identityOf, proveAddress } from './accounts.ts';
 import { inTurnOf } from './codes.ts';
 import type { GoogleUser } from './google.ts';

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { type Db, nextId } from '../db/database.ts';
 import type { CompanyRow } from '../db/schema.ts';
-import { address, line, number } from '../shapes.ts';
+import { address, line, number } from '../http/shapes.ts';
 
 export const company = z.object({
   sirket_adi: line,

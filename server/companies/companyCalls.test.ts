@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { hashPassword } from '../accounts/passwords.ts';
-import { addDays, dayOf } from '../days.ts';
-import { startServer } from '../testServer.ts';
+import { addDays, dayOf } from '../http/days.ts';
+import { startServer } from '../testing/testServer.ts';
 
 const server = await startServer();
 const { post, get } = server.phone();

@@ -1,11 +1,11 @@
 import { z } from 'zod';
-import { isDemoEmail } from '../../src/core/session/demoUser.ts';
+import { isDemoEmail } from '../../src/shared/demoUser.ts';
 import { findAccount } from '../accounts/accounts.ts';
 import { inTurnOf } from '../accounts/codes.ts';
-import { type Ask, call } from '../calls.ts';
-import { type Limit, limitTries } from '../limits.ts';
-import { notYours, Refusal } from '../refusals.ts';
-import { address, isAddress, line, maybe } from '../shapes.ts';
+import { type Ask, call } from '../http/calls.ts';
+import { type Limit, limitTries } from '../http/limits.ts';
+import { notYours, Refusal } from '../http/refusals.ts';
+import { address, isAddress, line, maybe } from '../http/shapes.ts';
 import { company, findCompany, joinWaitingCompany, keepCompany } from './companies.ts';
 import { companyMail, invitationMail } from './companyMails.ts';
 import { listEmployees } from './employees.ts';

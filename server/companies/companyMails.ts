@@ -1,4 +1,4 @@
-import type { Mail } from '../mail.ts';
+import type { Mail } from '../mail/mail.ts';
 
 /** `appUrl` is where the app opens, when the operator has named it: that of a request could be anybody's. */
 interface About {

@@ -1,6 +1,6 @@
-import type { Ask } from '../calls.ts';
-import { addDays, dayOf } from '../days.ts';
 import { figureOf } from '../figures/dayFigures.ts';
+import type { Ask } from '../http/calls.ts';
+import { addDays, dayOf } from '../http/days.ts';
 
 /** How the employees of a company are doing, as its manager sees them. */
 export async function listEmployees({ db, now, zone }: Pick<Ask, 'db' | 'now' | 'zone'>, companyId: string) {

@@ -2,12 +2,12 @@ import { z } from 'zod';
 import { createAccount, findAccount } from '../accounts/accounts.ts';
 import { inTurnOf } from '../accounts/codes.ts';
 import { checkNewPassword, hashPassword, isPassword, wrongPasswords } from '../accounts/passwords.ts';
-import { type Ask, call } from '../calls.ts';
 import type { Db } from '../db/database.ts';
 import type { InvitationRow } from '../db/schema.ts';
-import { forgetTries, limitTries } from '../limits.ts';
-import { Refusal } from '../refusals.ts';
-import { line, text } from '../shapes.ts';
+import { type Ask, call } from '../http/calls.ts';
+import { forgetTries, limitTries } from '../http/limits.ts';
+import { Refusal } from '../http/refusals.ts';
+import { line, text } from '../http/shapes.ts';
 import { findInvitation } from './invitations.ts';
 
 /** Makes an employee of whoever was invited: with a new account, or with the one that the address has. */

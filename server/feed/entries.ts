@@ -1,12 +1,12 @@
 import { z } from 'zod';
-import { boundsOfDay } from '../days.ts';
 import type { Db } from '../db/database.ts';
 import type { RecordRow } from '../db/schema.ts';
 import { areFriends, circleOf } from '../friends/friendships.ts';
+import { boundsOfDay } from '../http/days.ts';
+import { maybe, number, shortText, text, time } from '../http/shapes.ts';
 import { family, findRecord, recordsOf } from '../records/ownedRecords.ts';
 import { stories } from '../records/stories.ts';
 import { walks } from '../records/walks.ts';
-import { maybe, number, shortText, text, time } from '../shapes.ts';
 
 /** What friends are told that the user did. The phone names an event of the day alike, however often it comes. */
 export const activities = family({

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { befriend, setStatus } from '../friends/friendships.ts';
-import { startServer } from '../testServer.ts';
+import { startServer } from '../testing/testServer.ts';
 
 const server = await startServer();
 type Member = Awaited<ReturnType<typeof server.member>>;

@@ -1,9 +1,9 @@
 import { z } from 'zod';
-import { call } from '../calls.ts';
-import { boundsOfDay, dayOf } from '../days.ts';
+import { call } from '../http/calls.ts';
+import { boundsOfDay, dayOf } from '../http/days.ts';
+import { notFound } from '../http/refusals.ts';
+import { day, text } from '../http/shapes.ts';
 import { saveCall } from '../records/ownedRecords.ts';
-import { notFound } from '../refusals.ts';
-import { day, text } from '../shapes.ts';
 import { activities, entriesOf, feedIdOf, findEntry, shares } from './entries.ts';
 import { addComment, addLike, reactionsTo } from './reactions.ts';
 

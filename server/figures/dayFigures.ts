@@ -1,6 +1,6 @@
 import { sql } from 'kysely';
-import { boundsOfDay, dayOf } from '../days.ts';
 import type { Db } from '../db/database.ts';
+import { boundsOfDay, dayOf } from '../http/days.ts';
 import { meals } from '../records/meals.ts';
 import { listRecords } from '../records/ownedRecords.ts';
 import type { Metric } from './readings.ts';

@@ -1,7 +1,7 @@
 import { z } from 'zod';
-import { call } from '../calls.ts';
-import { addDays, dayOf } from '../days.ts';
 import { isFriend } from '../friends/friendships.ts';
+import { call } from '../http/calls.ts';
+import { addDays, dayOf } from '../http/days.ts';
 import { dayFigures } from './dayFigures.ts';
 import { type Metric, metric, readingCalls } from './readings.ts';
 import { readOutCalls } from './readOuts.ts';

@@ -1,12 +1,12 @@
 import { z } from 'zod';
 import { identityOf } from '../accounts/accounts.ts';
-import { type Ask, call } from '../calls.ts';
-import { addDays, boundsOfDay, dayOf } from '../days.ts';
+import { type Ask, call } from '../http/calls.ts';
+import { addDays, boundsOfDay, dayOf } from '../http/days.ts';
+import { day, maybe } from '../http/shapes.ts';
 import { bodyMetricsOf, lastWeighings } from '../records/bodyMetrics.ts';
 import { goalOf } from '../records/calorieGoal.ts';
 import { emergencyContactsOf } from '../records/emergency.ts';
 import { globalPlace, podium } from '../score/points.ts';
-import { day, maybe } from '../shapes.ts';
 import { figureOf } from './dayFigures.ts';
 import { listReadings, type Metric } from './readings.ts';
 

@@ -1,10 +1,10 @@
 import { sql } from 'kysely';
 import { z } from 'zod';
-import { mergeGlasses, totalGlasses } from '../../src/core/store/glassCounts.ts';
-import { call } from '../calls.ts';
-import { addDays, dayOf, notAhead, ownTime } from '../days.ts';
+import { mergeGlasses, totalGlasses } from '../../src/shared/glassCounts.ts';
 import { type Db, inTurn } from '../db/database.ts';
-import { id, limit, maybe, number, text, time } from '../shapes.ts';
+import { call } from '../http/calls.ts';
+import { addDays, dayOf, notAhead, ownTime } from '../http/days.ts';
+import { id, limit, maybe, number, text, time } from '../http/shapes.ts';
 
 export const metric = z.enum(['steps', 'water', 'calories', 'sleep', 'heart_rate', 'score', 'distance_km']);
 export type Metric = z.output<typeof metric>;

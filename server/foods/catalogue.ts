@@ -1,8 +1,8 @@
 import { z } from 'zod';
-import { call } from '../calls.ts';
 import type { Db } from '../db/database.ts';
-import { malformed, notFound, signInFirst } from '../refusals.ts';
-import { line, maybe, number, text } from '../shapes.ts';
+import { call } from '../http/calls.ts';
+import { malformed, notFound, signInFirst } from '../http/refusals.ts';
+import { line, maybe, number, text } from '../http/shapes.ts';
 
 const barcode = text.transform((typed) => typed.trim()).pipe(z.string().regex(/^\d{6,14}$/));
 const amount = maybe(number.min(0)).transform((value) => value ?? 0);

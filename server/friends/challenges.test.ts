@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { startServer } from '../testServer.ts';
+import { startServer } from '../testing/testServer.ts';
 import { befriend } from './friendships.ts';
 
 /** Who was invited by a push, in place of the push service. */

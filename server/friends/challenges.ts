@@ -1,11 +1,11 @@
 import { z } from 'zod';
-import { call } from '../calls.ts';
-import { notAhead } from '../days.ts';
 import { type Db, inTurn } from '../db/database.ts';
 import type { ChallengeRow } from '../db/schema.ts';
+import { call } from '../http/calls.ts';
+import { notAhead } from '../http/days.ts';
+import { malformed, notFound, notYours } from '../http/refusals.ts';
+import { id, line, list, maybe, time } from '../http/shapes.ts';
 import { sendPush } from '../push/sendPush.ts';
-import { malformed, notFound, notYours } from '../refusals.ts';
-import { id, line, list, maybe, time } from '../shapes.ts';
 import { circleOf } from './friendships.ts';
 
 const status = z.enum(['pending', 'joined', 'declined', 'completed']);

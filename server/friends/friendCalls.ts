@@ -1,8 +1,8 @@
 import { z } from 'zod';
-import { type Ask, call } from '../calls.ts';
+import { type Ask, call } from '../http/calls.ts';
+import { notYours, Refusal } from '../http/refusals.ts';
+import { id, line, maybe, text } from '../http/shapes.ts';
 import { sendPush } from '../push/sendPush.ts';
-import { notYours, Refusal } from '../refusals.ts';
-import { id, line, maybe, text } from '../shapes.ts';
 import { findByCode, friendCodeOf } from './friendCodes.ts';
 import { areFriends, befriend, linksOf, setStatus } from './friendships.ts';
 

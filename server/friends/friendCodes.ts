@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto';
-import type { Ask } from '../calls.ts';
 import { type Db, inTurn } from '../db/database.ts';
-import { forgiveTry, limitTries, mayTry } from '../limits.ts';
+import type { Ask } from '../http/calls.ts';
+import { forgiveTry, limitTries, mayTry } from '../http/limits.ts';
 
 const DIGITS = 6;
 

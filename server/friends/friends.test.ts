@@ -1,5 +1,5 @@
 import { describe, expect, test, vi } from 'vitest';
-import { startServer } from '../testServer.ts';
+import { startServer } from '../testing/testServer.ts';
 import { friendCodeOf } from './friendCodes.ts';
 
 /** Who was told what, in place of the push service. */

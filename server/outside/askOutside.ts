@@ -1,5 +1,5 @@
 import type { Db } from '../db/database.ts';
-import { Refusal } from '../refusals.ts';
+import { Refusal } from '../http/refusals.ts';
 
 const PATIENCE_MS = 10_000;
 

@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { startServer } from '../testServer.ts';
+import { startServer } from '../testing/testServer.ts';
 
 /** Every outside service: keeps what it was asked, and answers what a test has prepared. */
 let asked: URL[] = [];

@@ -1,7 +1,7 @@
 import { z } from 'zod';
-import { type Ask, call } from '../calls.ts';
-import { type Limit, limitTries } from '../limits.ts';
-import { notFound, Refusal } from '../refusals.ts';
+import { type Ask, call } from '../http/calls.ts';
+import { type Limit, limitTries } from '../http/limits.ts';
+import { notFound, Refusal } from '../http/refusals.ts';
 import { askOnce, askOutside, withQuery } from './askOutside.ts';
 
 /*

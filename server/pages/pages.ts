@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { addDeletionPage } from '../accounts/deletionPage.ts';
 import { addGooglePages } from '../accounts/googlePages.ts';
-import { type Refusal, refusalOf } from '../refusals.ts';
+import { type Refusal, refusalOf } from '../http/refusals.ts';
 import type { Services } from '../services.ts';
 import { html } from './html.ts';
 import { addLegalPages } from './legalPages.ts';

@@ -3,7 +3,7 @@ import { createServer, type IncomingHttpHeaders } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { importJWK, jwtVerify } from 'jose';
 import { afterAll, expect, test } from 'vitest';
-import { startServer } from '../testServer.ts';
+import { startServer } from '../testing/testServer.ts';
 import { isPublicEndpoint, lookupPublic } from './endpoints.ts';
 import { sendPush } from './sendPush.ts';
 

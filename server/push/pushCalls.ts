@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { hashOf, tokenOf } from '../accounts/sessions.ts';
-import { call } from '../calls.ts';
-import { Refusal } from '../refusals.ts';
-import { line, maybe, text } from '../shapes.ts';
+import { call } from '../http/calls.ts';
+import { Refusal } from '../http/refusals.ts';
+import { line, maybe, text } from '../http/shapes.ts';
 import { isPublicEndpoint } from './endpoints.ts';
 
 const bytes = (length: number) =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { startServer } from '../testServer.ts';
+import { startServer } from '../testing/testServer.ts';
 
 const server = await startServer();
 const at = (hour: string) => `2026-03-25T${hour}:00:00.000Z`;

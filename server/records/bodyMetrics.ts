@@ -1,8 +1,8 @@
 import { z } from 'zod';
-import { call } from '../calls.ts';
-import { notAhead } from '../days.ts';
 import type { Db } from '../db/database.ts';
-import { maybe, time } from '../shapes.ts';
+import { call } from '../http/calls.ts';
+import { notAhead } from '../http/days.ts';
+import { maybe, time } from '../http/shapes.ts';
 import { family, findRecord, listRecords, saveRecord } from './ownedRecords.ts';
 
 const figure = z.number().positive();

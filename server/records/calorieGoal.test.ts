@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { addDays, dayOf } from '../days.ts';
-import { startServer } from '../testServer.ts';
+import { addDays, dayOf } from '../http/days.ts';
+import { startServer } from '../testing/testServer.ts';
 
 const server = await startServer();
 const today = dayOf(Date.now(), 'Europe/Istanbul');

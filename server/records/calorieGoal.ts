@@ -1,9 +1,9 @@
 import { z } from 'zod';
-import { type Ask, call } from '../calls.ts';
-import { dayOf } from '../days.ts';
 import type { Db } from '../db/database.ts';
 import { isFriend } from '../friends/friendships.ts';
-import { day, maybe, number, text, time } from '../shapes.ts';
+import { type Ask, call } from '../http/calls.ts';
+import { dayOf } from '../http/days.ts';
+import { day, maybe, number, text, time } from '../http/shapes.ts';
 import { family, findRecord, saveRecord } from './ownedRecords.ts';
 
 const goal = z.object({

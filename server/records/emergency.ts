@@ -1,8 +1,8 @@
 import { z } from 'zod';
-import { call } from '../calls.ts';
 import type { Db } from '../db/database.ts';
-import { signInFirst } from '../refusals.ts';
-import { flag, number, text, time } from '../shapes.ts';
+import { call } from '../http/calls.ts';
+import { signInFirst } from '../http/refusals.ts';
+import { flag, number, text, time } from '../http/shapes.ts';
 import { family, findRecord, saveRecord } from './ownedRecords.ts';
 
 // After a fall somebody's life may hang on this record. So it is never refused for a field: what is missing is filled in.

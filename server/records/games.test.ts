@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { befriend } from '../friends/friendships.ts';
-import { startServer } from '../testServer.ts';
+import { startServer } from '../testing/testServer.ts';
 
 const server = await startServer();
 

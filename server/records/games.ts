@@ -1,7 +1,7 @@
 import { z } from 'zod';
-import { call } from '../calls.ts';
-import { dayOf } from '../days.ts';
-import { id, limit, number, time } from '../shapes.ts';
+import { call } from '../http/calls.ts';
+import { dayOf } from '../http/days.ts';
+import { id, limit, number, time } from '../http/shapes.ts';
 import { family, listRecords, saveCall } from './ownedRecords.ts';
 
 // Rounds of the games. They earn no points here: the phone reports those by themselves.

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { id, number, shortText, text, time } from '../shapes.ts';
+import { id, number, shortText, text, time } from '../http/shapes.ts';
 import { family, listCall, listDayCall, saveCall } from './ownedRecords.ts';
 
 /** What the user ate and drank. */

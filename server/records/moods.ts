@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { call } from '../calls.ts';
-import { day, maybe, text } from '../shapes.ts';
+import { call } from '../http/calls.ts';
+import { day, maybe, text } from '../http/shapes.ts';
 import { family, listRecords, saveRecord } from './ownedRecords.ts';
 
 const MOODS = [

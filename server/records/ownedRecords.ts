@@ -1,10 +1,10 @@
 import { sql } from 'kysely';
 import { z } from 'zod';
-import { call } from '../calls.ts';
-import { boundsOfDay, notAhead, ownTime } from '../days.ts';
 import { type Db, inTurn } from '../db/database.ts';
 import type { RecordRow } from '../db/schema.ts';
-import { day, limit } from '../shapes.ts';
+import { call } from '../http/calls.ts';
+import { boundsOfDay, notAhead, ownTime } from '../http/days.ts';
+import { day, limit } from '../http/shapes.ts';
 
 /**
  * A family of rows that phones keep here for their owners. A row is stored as it came, as JSON, so a new family needs

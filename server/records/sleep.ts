@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { day, id, list, maybe, number, text, time } from '../shapes.ts';
+import { day, id, list, maybe, number, text, time } from '../http/shapes.ts';
 import { family, listCall, saveCall } from './ownedRecords.ts';
 
 /** Nights that a phone listened to. */

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { id, text, time } from '../shapes.ts';
+import { id, text, time } from '../http/shapes.ts';
 import { family, saveCall } from './ownedRecords.ts';
 
 const stars = z.int().min(1).max(5);

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { flag, id, list, maybe, number, text, time } from '../shapes.ts';
+import { flag, id, list, maybe, number, text, time } from '../http/shapes.ts';
 import { family, listCall, saveCall } from './ownedRecords.ts';
 
 /** Finished walks. A phone sends one again when it has corrected how long it took. */

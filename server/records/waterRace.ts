@@ -1,7 +1,7 @@
 import { z } from 'zod';
-import { call } from '../calls.ts';
 import { circleOf } from '../friends/friendships.ts';
-import { day, number, time } from '../shapes.ts';
+import { call } from '../http/calls.ts';
+import { day, number, time } from '../http/shapes.ts';
 import { family, recordsOf, saveCall } from './ownedRecords.ts';
 
 const raceDay = z.object({

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { befriend } from '../friends/friendships.ts';
-import { startServer } from '../testServer.ts';
+import { startServer } from '../testing/testServer.ts';
 
 afterEach(() => void vi.useRealTimers());
 const onDay = (day: string) => vi.useFakeTimers({ toFake: ['Date'], now: new Date(`2026-03-${day}T12:00:00.000Z`) });

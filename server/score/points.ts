@@ -1,9 +1,9 @@
 import { z } from 'zod';
-import { call } from '../calls.ts';
-import { addDays, dayOf } from '../days.ts';
 import { type Db, inTurn } from '../db/database.ts';
 import { circleOf } from '../friends/friendships.ts';
-import { number } from '../shapes.ts';
+import { call } from '../http/calls.ts';
+import { addDays, dayOf } from '../http/days.ts';
+import { number } from '../http/shapes.ts';
 
 const MOST_A_DAY = 5000;
 

@@ -1,10 +1,10 @@
 import { setImmediate } from 'node:timers/promises';
-import { COUNTRY_OPTIONS, getCountryCodeFromValue } from '../../src/app/i18n/countries.ts';
-import { call } from '../calls.ts';
-import { addDays } from '../days.ts';
+import { COUNTRY_OPTIONS, getCountryCodeFromValue } from '../../src/shared/countries.ts';
 import type { Db } from '../db/database.ts';
 import { dayFigures } from '../figures/dayFigures.ts';
 import type { Metric } from '../figures/readings.ts';
+import { call } from '../http/calls.ts';
+import { addDays } from '../http/days.ts';
 import { bodyMetricsOf } from '../records/bodyMetrics.ts';
 
 const DAYS = 30;

@@ -5,8 +5,8 @@ import { expect, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../ui/theme.css';
+import { i18n, textsReady } from '../core/i18n/i18n.ts';
 import english from '../locales/en.json' with { type: 'json' };
-import { i18n, textsReady } from './i18n/i18n.ts';
 
 /** Stands for the navigation of every screen that `showScreen` draws. */
 export const navigation = { navigate: vi.fn(), dispatch: vi.fn(), reset: vi.fn(), goBack: vi.fn(), canGoBack: vi.fn() };

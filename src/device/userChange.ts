@@ -1,8 +1,8 @@
+import { noteSignOut } from '../core/session/signOuts.ts';
 import { phone } from '../phone/index.ts';
 import { giveUpPushToken, registerCurrentUserPushToken } from './push/pushRegistration.ts';
 import { refreshDailyWellnessReminders } from './reminders/refreshDailyWellnessReminders.ts';
 import { cancelWaterReminders } from './reminders/waterReminders.ts';
-import { noteSignOut } from './signOuts.ts';
 import { ReminderEngine } from './voice/ReminderEngine.ts';
 import { VoiceNotificationService } from './voice/VoiceNotificationService.ts';
 

@@ -2,11 +2,11 @@ import { CommonActions, useNavigation } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
 import { getCorporateAccessState } from '../core/session/session.ts';
 import { phone } from '../phone/index.ts';
-import { Later } from '../ui/Later.tsx';
-import { LoadingState } from '../ui/LoadingState.tsx';
-import { RaisedButton } from '../ui/RaisedButton.tsx';
-import { ScreenBody } from '../ui/ScreenBody.tsx';
-import { SectionCard } from '../ui/SectionCard.tsx';
+import { RaisedButton } from '../ui/forms/RaisedButton.tsx';
+import { Later } from '../ui/layout/Later.tsx';
+import { LoadingState } from '../ui/layout/LoadingState.tsx';
+import { ScreenBody } from '../ui/layout/ScreenBody.tsx';
+import { SectionCard } from '../ui/layout/SectionCard.tsx';
 import { BurnPicker } from './BurnPicker.tsx';
 import { FeatureCards } from './FeatureCards.tsx';
 import { HomeHero } from './HomeHero.tsx';
@@ -36,7 +36,7 @@ export default function AnaSayfaCanliEntegre() {
 
   const handleQuickLogout = async () => {
     try {
-      const { signOut } = await import('../app/account/signOut.ts');
+      const { signOut } = await import('../core/session/signOut.ts');
       await signOut();
       navigation.dispatch(CommonActions.reset({ index: 0, routes: [{ name: 'IlkEkran' }] }));
     } catch (error) {

@@ -1,10 +1,10 @@
 import { useTranslation } from 'react-i18next';
 import type { PendingBurnEntry } from '../nutrition/burnRules.ts';
 import { getLocalizedHungryAmountLabel, getLocalizedHungryFoodTitle } from '../nutrition/foodTitles.ts';
-import { EmptyState } from '../ui/EmptyState.tsx';
-import { ListRow, RowList } from '../ui/ListRow.tsx';
-import { Modal } from '../ui/Modal.tsx';
-import { RaisedButton } from '../ui/RaisedButton.tsx';
+import { RaisedButton } from '../ui/forms/RaisedButton.tsx';
+import { EmptyState } from '../ui/layout/EmptyState.tsx';
+import { ListRow, RowList } from '../ui/layout/ListRow.tsx';
+import { Modal } from '../ui/layout/Modal.tsx';
 
 interface BurnPickerProps {
   foods: PendingBurnEntry[];

@@ -1,9 +1,9 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useCorporateAccess } from '../app/shell/CorporateAccessProvider.tsx';
-import { Icon } from '../ui/Icon.tsx';
-import { PictureCard, PictureCardRow } from '../ui/PictureCards.tsx';
-import { SectionCard } from '../ui/SectionCard.tsx';
+import { useCorporateAccess } from '../core/session/CorporateAccessProvider.tsx';
+import { Icon } from '../ui/layout/Icon.tsx';
+import { PictureCard, PictureCardRow } from '../ui/layout/PictureCards.tsx';
+import { SectionCard } from '../ui/layout/SectionCard.tsx';
 import { cardPictures } from './cardPictures.ts';
 import { buildHomeCards } from './homeCards.ts';
 import type { HomeCards } from './useHomeDay.ts';

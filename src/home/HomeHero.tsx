@@ -1,11 +1,11 @@
 import { mdiLogout } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
-import { getCountryCodeFromValue, getLocalizedCountryName } from '../app/i18n/countries.ts';
-import { CountryFlag } from '../ui/CountryFlag.tsx';
-import { Figure, Figures } from '../ui/Figures.tsx';
-import { HeroCard } from '../ui/HeroCard.tsx';
-import { RaisedButton } from '../ui/RaisedButton.tsx';
-import { useBusy } from '../ui/useBusy.ts';
+import { getCountryCodeFromValue, getLocalizedCountryName } from '../shared/countries.ts';
+import { RaisedButton } from '../ui/forms/RaisedButton.tsx';
+import { useBusy } from '../ui/hooks/useBusy.ts';
+import { CountryFlag } from '../ui/layout/CountryFlag.tsx';
+import { Figure, Figures } from '../ui/layout/Figures.tsx';
+import { HeroCard } from '../ui/layout/HeroCard.tsx';
 import css from './HomeHero.module.css';
 import type { DayFigures, HomeUser } from './homeService.ts';
 

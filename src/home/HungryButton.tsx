@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { raisedButtonBase } from '../ui/raisedButton.ts';
+import { raisedButtonBase } from '../ui/forms/raisedButton.ts';
 import css from './HungryButton.module.css';
 
 /** Opens what there is to eat within today's calories. */

@@ -1,8 +1,8 @@
 import { type CSSProperties, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
-import { changeLanguage, SUPPORTED_LANGUAGES } from '../app/i18n/i18n.ts';
-import { getLanguageFlagCode } from '../app/i18n/languages.ts';
-import { CountryFlag } from '../ui/CountryFlag.tsx';
+import { changeLanguage, SUPPORTED_LANGUAGES } from '../core/i18n/i18n.ts';
+import { getLanguageFlagCode } from '../core/i18n/languages.ts';
+import { CountryFlag } from '../ui/layout/CountryFlag.tsx';
 import css from './LanguageBar.module.css';
 
 /** All interface languages in one row; a tap switches the whole app. */

@@ -1,9 +1,9 @@
 import { useTranslation } from 'react-i18next';
-import { StoryEntry } from '../app/onboarding/StoryEntry.tsx';
-import type { Story } from '../core/store/stories.ts';
-import { LinkButton } from '../ui/LinkButton.tsx';
-import { RaisedButton } from '../ui/RaisedButton.tsx';
-import { SectionCard } from '../ui/SectionCard.tsx';
+import type { Story } from '../core/records/social/stories.ts';
+import { LinkButton } from '../ui/forms/LinkButton.tsx';
+import { RaisedButton } from '../ui/forms/RaisedButton.tsx';
+import { SectionCard } from '../ui/layout/SectionCard.tsx';
+import { StoryEntry } from '../ui/layout/StoryEntry.tsx';
 
 interface StoriesCardProps {
   stories: Story[];

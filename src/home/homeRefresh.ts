@@ -1,8 +1,8 @@
+import { refreshDailyStats } from '../core/records/daily/dailyStats.ts';
+import { getWaterGlasses } from '../core/records/habits/waterDay.ts';
+import { getFriendChallengesForUser } from '../core/records/social/friendChallenges.ts';
 import { getUserInfo } from '../core/session/session.ts';
-import { refreshDailyStats } from '../core/store/dailyStats.ts';
-import { getFriendChallengesForUser } from '../core/store/friendChallenges.ts';
-import { reconcileLocalUserDataToRemote } from '../core/store/reconciliation.ts';
-import { getWaterGlasses } from '../core/store/waterDay.ts';
+import { reconcileLocalUserDataToRemote } from '../core/sync/reconciliation.ts';
 import { baslatSaglikVeriSenkronizasyonu, getDailySteps, getSleepData } from '../device/health/dailySteps.ts';
 import { type DayFigures, orZero, readDayFigures, readLatestWalk } from './homeService.ts';
 

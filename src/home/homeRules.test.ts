@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { FriendChallenge } from '../core/store/friendChallenges.ts';
-import type { WalkHistoryEntry } from '../core/store/walkHistory.ts';
+import type { WalkHistoryEntry } from '../core/records/activity/walkHistory.ts';
+import type { FriendChallenge } from '../core/records/social/friendChallenges.ts';
 import { buildHomeCards } from './homeCards.ts';
 import { greetingName, hasNewChallenge, latestWalkOf } from './homeRules.ts';
 

@@ -1,5 +1,5 @@
-import type { FriendChallenge } from '../core/store/friendChallenges.ts';
-import type { WalkHistoryEntry } from '../core/store/walkHistory.ts';
+import type { WalkHistoryEntry } from '../core/records/activity/walkHistory.ts';
+import type { FriendChallenge } from '../core/records/social/friendChallenges.ts';
 import type { PendingBurnEntry } from '../nutrition/burnRules.ts';
 
 /** The newest walk, as the home screen shows it. */

@@ -1,9 +1,9 @@
+import { getWalkHistoryEntries } from '../core/records/activity/walkHistory.ts';
+import { getCaloriesOfToday } from '../core/records/daily/dailyStats.ts';
+import { getLatestHealthMetricValue } from '../core/records/daily/healthMetrics.ts';
+import { getLocalWaterGlasses } from '../core/records/habits/waterDay.ts';
 import { getUserInfo, isDemoLocalOnlyMode, resolveLocalStorageUserId } from '../core/session/session.ts';
-import { getCaloriesOfToday } from '../core/store/dailyStats.ts';
-import { getLatestHealthMetricValue } from '../core/store/healthMetrics.ts';
-import { isOwn } from '../core/store/rowList.ts';
-import { getWalkHistoryEntries } from '../core/store/walkHistory.ts';
-import { getLocalWaterGlasses } from '../core/store/waterDay.ts';
+import { isOwn } from '../core/sync/rowList.ts';
 import { phone } from '../phone/index.ts';
 import { greetingName, latestWalkOf } from './homeRules.ts';
 

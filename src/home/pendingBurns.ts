@@ -1,7 +1,7 @@
-import { getConsumptionEntries, getLocalTodayConsumptionSummary } from '../core/store/consumptionLog.ts';
-import { getFoodRecords } from '../core/store/foods.ts';
-import { isOwn } from '../core/store/rowList.ts';
-import { getWalkHistoryEntries } from '../core/store/walkHistory.ts';
+import { getWalkHistoryEntries } from '../core/records/activity/walkHistory.ts';
+import { getConsumptionEntries, getLocalTodayConsumptionSummary } from '../core/records/nutrition/consumptionLog.ts';
+import { getFoodRecords } from '../core/records/nutrition/foods.ts';
+import { isOwn } from '../core/sync/rowList.ts';
 import { readLastPendingBurnEntry, readPendingBurnQueue, readTodayEatenFoods } from '../nutrition/burnQueue.ts';
 import {
   type FoodRow,

@@ -1,9 +1,9 @@
 import { useNavigation } from '@react-navigation/core';
 import { type Dispatch, type SetStateAction, useCallback, useEffect, useRef, useState } from 'react';
-import { getLocalFriendChallengesForUser } from '../core/store/friendChallenges.ts';
-import { getStories, type Story } from '../core/store/stories.ts';
-import { onSignOut } from '../device/signOuts.ts';
-import { useOnShown } from '../ui/useOnShown.ts';
+import { getLocalFriendChallengesForUser } from '../core/records/social/friendChallenges.ts';
+import { getStories, type Story } from '../core/records/social/stories.ts';
+import { onSignOut } from '../core/session/signOuts.ts';
+import { useOnShown } from '../ui/hooks/useOnShown.ts';
 import { hasNewChallenge, type LatestWalk } from './homeRules.ts';
 import { type DayFigures, type HomeUser, readDayFigures, readHomeUser, readLatestWalk } from './homeService.ts';
 

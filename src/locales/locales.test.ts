@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { describe, expect, test } from 'vitest';
-import { translationOverrides } from '../app/i18n/overrides.ts';
+import { translationOverrides } from '../core/i18n/overrides.ts';
 import { type Catalogue, faultsOf, faultsOfText, type Notes, type Tree } from './rules.ts';
 
 const names = readdirSync(import.meta.dirname).filter((name) => name.endsWith('.json'));

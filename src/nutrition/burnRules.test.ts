@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { WalkHistoryEntry } from '../core/store/walkHistory.ts';
+import type { WalkHistoryEntry } from '../core/records/activity/walkHistory.ts';
 import {
   buildBurnProgressMap,
   collapseSyntheticFoodDuplicates,

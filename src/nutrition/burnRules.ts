@@ -1,8 +1,8 @@
 import { isSameBusinessDay } from '../core/day/businessDay.ts';
-import type { ConsumptionEntry } from '../core/store/consumptionLog.ts';
-import type { FoodRecord } from '../core/store/foods.ts';
-import { newestFirst } from '../core/store/rowList.ts';
-import type { WalkHistoryEntry } from '../core/store/walkHistory.ts';
+import type { WalkHistoryEntry } from '../core/records/activity/walkHistory.ts';
+import type { ConsumptionEntry } from '../core/records/nutrition/consumptionLog.ts';
+import type { FoodRecord } from '../core/records/nutrition/foods.ts';
+import { newestFirst } from '../core/sync/rowList.ts';
 import { normalizeHungryText } from './foodTitles.ts';
 
 /** A food eaten, as the burn lists keep it. */

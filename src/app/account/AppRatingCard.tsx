@@ -1,11 +1,11 @@
 import { mdiStar } from '@mdi/js';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { saveExitRating } from '../../core/store/stories.ts';
+import { saveExitRating } from '../../core/records/social/stories.ts';
 import { phone } from '../../phone/index.ts';
-import { ButtonRow, RaisedButton } from '../../ui/RaisedButton.tsx';
-import { SectionCard } from '../../ui/SectionCard.tsx';
-import { StarRating } from '../../ui/StarRating.tsx';
+import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { StarRating } from '../../ui/forms/StarRating.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import css from './HesabimEkrani.module.css';
 
 export function AppRatingCard() {

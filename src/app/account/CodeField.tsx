@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { TextField } from '../../ui/TextField.tsx';
+import { TextField } from '../../ui/forms/TextField.tsx';
 import css from './account.module.css';
 
 /** For the six digits of a mailed code. A pasted one may bring blanks along. */

@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef, useState } from 'react';
-import { CountryFlag } from '../../ui/CountryFlag.tsx';
-import { OptionList } from '../../ui/OptionList.tsx';
-import { TextField } from '../../ui/TextField.tsx';
-import { COUNTRY_OPTIONS, type CountryOption, findCountries } from '../i18n/countries.ts';
+import { COUNTRY_OPTIONS, type CountryOption, findCountries } from '../../shared/countries.ts';
+import { TextField } from '../../ui/forms/TextField.tsx';
+import { CountryFlag } from '../../ui/layout/CountryFlag.tsx';
+import { OptionList } from '../../ui/pickers/OptionList.tsx';
 import css from './CountryPicker.module.css';
 
 interface CountryPickerProps {

@@ -1,11 +1,11 @@
 import { type NavigationProp, type ParamListBase, StackActions, useNavigation } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
 import { phone } from '../../phone/index.ts';
-import { Form } from '../../ui/Form.tsx';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
-import { ScreenBody } from '../../ui/ScreenBody.tsx';
-import { SectionCard } from '../../ui/SectionCard.tsx';
-import { useForm } from '../../ui/useForm.ts';
+import { Form } from '../../ui/forms/Form.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { useForm } from '../../ui/hooks/useForm.ts';
+import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { AccountHead } from './AccountHead.tsx';
 import { CodeField } from './CodeField.tsx';
 import { confirmEmail } from './confirmation.ts';

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { phone } from '../../phone/index.ts';
-import { Form } from '../../ui/Form.tsx';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
-import { ScreenBody } from '../../ui/ScreenBody.tsx';
-import { SectionCard } from '../../ui/SectionCard.tsx';
-import { TextField } from '../../ui/TextField.tsx';
-import { useForm } from '../../ui/useForm.ts';
+import { Form } from '../../ui/forms/Form.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { TextField } from '../../ui/forms/TextField.tsx';
+import { useForm } from '../../ui/hooks/useForm.ts';
+import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { AppRatingCard } from './AppRatingCard.tsx';
 import { AvatarPicker } from './AvatarPicker.tsx';
 import {

@@ -1,19 +1,19 @@
 import { type NavigationProp, type ParamListBase, useNavigation } from '@react-navigation/core';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { CheckRow } from '../../ui/CheckRow.tsx';
-import { EmailField } from '../../ui/EmailField.tsx';
-import { Form } from '../../ui/Form.tsx';
-import { LinkButton } from '../../ui/LinkButton.tsx';
-import { PasswordField } from '../../ui/PasswordField.tsx';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
-import { ScreenBody } from '../../ui/ScreenBody.tsx';
-import { SectionCard } from '../../ui/SectionCard.tsx';
-import { TextField } from '../../ui/TextField.tsx';
+import { LEGAL_DOCUMENTS, type LegalDocument, openExternalUrl } from '../../core/config/legalDocuments.ts';
+import { CheckRow } from '../../ui/forms/CheckRow.tsx';
+import { EmailField } from '../../ui/forms/EmailField.tsx';
+import { Form } from '../../ui/forms/Form.tsx';
+import { LinkButton } from '../../ui/forms/LinkButton.tsx';
+import { PasswordField } from '../../ui/forms/PasswordField.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { TextField } from '../../ui/forms/TextField.tsx';
+import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { AccountHead } from './AccountHead.tsx';
 import { AvatarPicker } from './AvatarPicker.tsx';
 import { CountryPicker } from './CountryPicker.tsx';
-import { LEGAL_DOCUMENTS, type LegalDocument, openExternalUrl } from './legalDocuments.ts';
 import { useRegistration } from './useRegistration.ts';
 
 export default function KayitOl() {

@@ -1,13 +1,13 @@
 import { type NavigationProp, type ParamListBase, StackActions, useNavigation } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
 import { phone } from '../../phone/index.ts';
-import { EmailField } from '../../ui/EmailField.tsx';
-import { Form } from '../../ui/Form.tsx';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
-import { ScreenBody } from '../../ui/ScreenBody.tsx';
-import { SectionCard } from '../../ui/SectionCard.tsx';
-import { TextField } from '../../ui/TextField.tsx';
-import { useForm } from '../../ui/useForm.ts';
+import { EmailField } from '../../ui/forms/EmailField.tsx';
+import { Form } from '../../ui/forms/Form.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { TextField } from '../../ui/forms/TextField.tsx';
+import { useForm } from '../../ui/hooks/useForm.ts';
+import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { checkCompany, EMPTY_COMPANY, registerCompany } from './companyRegistration.ts';
 
 export default function KurumsalKayitEkrani() {

@@ -1,11 +1,11 @@
 import { useTranslation } from 'react-i18next';
 import { sifreDegistir } from '../../core/clients/restClient.ts';
 import { phone } from '../../phone/index.ts';
-import { Form } from '../../ui/Form.tsx';
-import { PasswordField } from '../../ui/PasswordField.tsx';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
-import { SectionCard } from '../../ui/SectionCard.tsx';
-import { useForm } from '../../ui/useForm.ts';
+import { Form } from '../../ui/forms/Form.tsx';
+import { PasswordField } from '../../ui/forms/PasswordField.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { useForm } from '../../ui/hooks/useForm.ts';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import type { Account } from './accountProfile.ts';
 import { checkPasswordChange } from './passwordChange.ts';
 

@@ -1,11 +1,11 @@
 import { HttpError, type ProfileUpdate, profilBilgileriniGuncelle } from '../../core/clients/restClient.ts';
 import { API_URL, APP_CONFIG } from '../../core/config/config.ts';
+import { COMPANY_INFO } from '../../core/config/legalDocuments.ts';
+import { i18n } from '../../core/i18n/i18n.ts';
 import { getUserInfo, setUserInfo, writeSessionKeys } from '../../core/session/session.ts';
-import { enqueueSyncOperation } from '../../core/store/syncQueue.ts';
+import { enqueueSyncOperation } from '../../core/sync/syncQueue.ts';
 import { phone } from '../../phone/index.ts';
-import { i18n } from '../i18n/i18n.ts';
 import { AVATAR_OPTIONS, type AvatarOption } from './avatars.ts';
-import { COMPANY_INFO } from './legalDocuments.ts';
 
 export interface Account {
   userId: string;

@@ -1,4 +1,4 @@
-import type { Refusal } from '../../ui/useForm.ts';
+import type { Refusal } from '../../ui/hooks/useForm.ts';
 import { type Notice, notice, post, textOf } from './notice.ts';
 
 export const EMPTY_COMPANY = {

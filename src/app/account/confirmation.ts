@@ -1,5 +1,5 @@
 import { hasConfiguredApiUrl } from '../../core/config/config.ts';
-import { i18n } from '../i18n/i18n.ts';
+import { i18n } from '../../core/i18n/i18n.ts';
 import { done, type Notice, notice, post, textOf } from './notice.ts';
 
 const t = i18n.t;

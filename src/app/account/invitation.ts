@@ -1,4 +1,4 @@
-import type { Refusal } from '../../ui/useForm.ts';
+import type { Refusal } from '../../ui/hooks/useForm.ts';
 import { done, type Notice, notice, post, textOf } from './notice.ts';
 
 export const EMPTY_INVITATION = { kod: '', adSoyad: '', sifre: '' };

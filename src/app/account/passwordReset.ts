@@ -1,5 +1,5 @@
 import { hasConfiguredApiUrl } from '../../core/config/config.ts';
-import type { Refusal } from '../../ui/useForm.ts';
+import type { Refusal } from '../../ui/hooks/useForm.ts';
 import { done, type Notice, notice, post, textOf } from './notice.ts';
 
 export interface ResetForm {

@@ -1,7 +1,7 @@
 import { SESSION_REFUSED_EVENT } from '../../core/clients/request.ts';
+import { i18n } from '../../core/i18n/i18n.ts';
 import { dropUserToken } from '../../core/session/session.ts';
 import { phone, type Subscription } from '../../phone/index.ts';
-import { i18n } from '../i18n/i18n.ts';
 import { navigationRef } from '../shell/NavigationHistoryProvider.tsx';
 
 /** Stands until the user has read it: the app may be closed just then, and nothing would be sent from then on. */

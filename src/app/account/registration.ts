@@ -1,7 +1,7 @@
 import { hasConfiguredApiUrl } from '../../core/config/config.ts';
+import { i18n } from '../../core/i18n/i18n.ts';
 import { getUserToken, writeSessionKeys } from '../../core/session/session.ts';
-import type { CountryOption } from '../i18n/countries.ts';
-import { i18n } from '../i18n/i18n.ts';
+import type { CountryOption } from '../../shared/countries.ts';
 import type { AvatarOption } from './avatars.ts';
 import { done, type Notice, notice, post, textOf } from './notice.ts';
 

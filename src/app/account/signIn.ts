@@ -1,5 +1,5 @@
 import { APP_CONFIG, hasConfiguredApiUrl } from '../../core/config/config.ts';
-import { isAccountId } from '../../core/session/demoUser.ts';
+import { i18n } from '../../core/i18n/i18n.ts';
 import {
   getUserInfo,
   purgeDemoArtifactsForRealSession,
@@ -9,7 +9,7 @@ import {
 } from '../../core/session/session.ts';
 import { silenceDevice, wakeDevice } from '../../device/userChange.ts';
 import { phone } from '../../phone/index.ts';
-import { i18n } from '../i18n/i18n.ts';
+import { isAccountId } from '../../shared/demoUser.ts';
 import { identityOf } from './identity.ts';
 import { done, type Notice, notice, post, textOf } from './notice.ts';
 import { openWebSignIn, renewToken, SIGN_IN_CALLBACK, takeState } from './signInLink.ts';

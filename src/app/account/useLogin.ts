@@ -1,8 +1,8 @@
 import { type NavigationProp, type ParamListBase, useNavigation } from '@react-navigation/core';
 import { useEffect, useEffectEvent, useState } from 'react';
+import { i18n } from '../../core/i18n/i18n.ts';
 import { phone } from '../../phone/index.ts';
-import { useForm } from '../../ui/useForm.ts';
-import { i18n } from '../i18n/i18n.ts';
+import { useForm } from '../../ui/hooks/useForm.ts';
 import type { Notice } from './notice.ts';
 import { prepareGoogleSignIn, signInWithGoogle, signInWithLink, signInWithPassword } from './signIn.ts';
 import { takeReturnedLink } from './signInLink.ts';

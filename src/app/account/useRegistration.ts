@@ -1,9 +1,9 @@
 import { type NavigationProp, type ParamListBase, StackActions, useNavigation } from '@react-navigation/core';
 import { useState } from 'react';
+import { i18n } from '../../core/i18n/i18n.ts';
 import { phone } from '../../phone/index.ts';
-import { useForm } from '../../ui/useForm.ts';
-import { COUNTRY_OPTIONS, type CountryOption, getCountryCodeFromValue } from '../i18n/countries.ts';
-import { i18n } from '../i18n/i18n.ts';
+import { COUNTRY_OPTIONS, type CountryOption, getCountryCodeFromValue } from '../../shared/countries.ts';
+import { useForm } from '../../ui/hooks/useForm.ts';
 import { AVATAR_OPTIONS } from './avatars.ts';
 import { register } from './registration.ts';
 

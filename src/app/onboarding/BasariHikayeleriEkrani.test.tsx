@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { saveStory } from '../../core/store/stories.ts';
+import { i18n } from '../../core/i18n/i18n.ts';
+import { saveStory } from '../../core/records/social/stories.ts';
 import { phone } from '../../phone/index.ts';
 import { faultyStore, memoryStore, phoneIsFull } from '../../phone/testing.ts';
-import { i18n } from '../i18n/i18n.ts';
 import { showScreen } from '../testing.tsx';
 import BasariHikayeleriEkrani from './BasariHikayeleriEkrani.tsx';
 

@@ -1,18 +1,18 @@
 import { useNavigation } from '@react-navigation/core';
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { getStories, type Story, saveExitRating } from '../../core/records/social/stories.ts';
 import { getUserInfo } from '../../core/session/session.ts';
-import { getStories, type Story, saveExitRating } from '../../core/store/stories.ts';
 import { phone } from '../../phone/index.ts';
-import { EmptyState } from '../../ui/EmptyState.tsx';
-import { LinkButton } from '../../ui/LinkButton.tsx';
-import { LoadingState } from '../../ui/LoadingState.tsx';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
-import { ScreenBody } from '../../ui/ScreenBody.tsx';
-import { SectionCard } from '../../ui/SectionCard.tsx';
-import { StarRating } from '../../ui/StarRating.tsx';
-import { useBusy } from '../../ui/useBusy.ts';
-import { StoryEntry } from './StoryEntry.tsx';
+import { LinkButton } from '../../ui/forms/LinkButton.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { StarRating } from '../../ui/forms/StarRating.tsx';
+import { useBusy } from '../../ui/hooks/useBusy.ts';
+import { EmptyState } from '../../ui/layout/EmptyState.tsx';
+import { LoadingState } from '../../ui/layout/LoadingState.tsx';
+import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { StoryEntry } from '../../ui/layout/StoryEntry.tsx';
 
 /** What members tell, and the stars that the reader gives the app. */
 export default function BasariHikayeleriEkrani() {

@@ -1,4 +1,4 @@
-import { LineChart } from '../../ui/LineChart.tsx';
+import { LineChart } from '../../ui/charts/LineChart.tsx';
 import { PreviewCard } from './PreviewCard.tsx';
 import css from './previews.module.css';
 import { useIntroTranslator } from './useIntroTranslator.ts';

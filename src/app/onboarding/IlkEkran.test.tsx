@@ -5,9 +5,9 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../ui/theme.css';
+import { i18n } from '../../core/i18n/i18n.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
-import { i18n } from '../i18n/i18n.ts';
 import IlkEkran from './IlkEkran.tsx';
 
 type Navigation = ComponentProps<typeof NavigationContext>['value'];

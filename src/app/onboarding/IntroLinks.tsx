@@ -1,5 +1,5 @@
 import { type NavigationProp, type ParamListBase, useNavigation } from '@react-navigation/core';
-import { Tile, TileGrid } from '../../ui/TileGrid.tsx';
+import { Tile, TileGrid } from '../../ui/layout/TileGrid.tsx';
 import css from './IntroLinks.module.css';
 import { INTRO_QUICK_LINKS } from './introQuickLinks.ts';
 import { useIntroTranslator } from './useIntroTranslator.ts';

@@ -1,7 +1,7 @@
 import { type NavigationProp, type ParamListBase, useNavigation } from '@react-navigation/core';
 import { useState } from 'react';
-import { Later } from '../../ui/Later.tsx';
-import { ButtonRow, RaisedButton } from '../../ui/RaisedButton.tsx';
+import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { Later } from '../../ui/layout/Later.tsx';
 import { HeartRatePreview } from './HeartRatePreview.tsx';
 import { IntroLinks } from './IntroLinks.tsx';
 import css from './IntroPage.module.css';

@@ -1,6 +1,6 @@
 import { mdiHeartPulse } from '@mdi/js';
 import type { ReactNode } from 'react';
-import { Icon } from '../../ui/Icon.tsx';
+import { Icon } from '../../ui/layout/Icon.tsx';
 import type { FeaturePreviewContent } from './featurePreviews.ts';
 import css from './ScreenMiniPreview.module.css';
 

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/core';
 import type { CSSProperties } from 'react';
 import { useTranslation } from 'react-i18next';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { DEFAULT_FEATURE_PREVIEW, FEATURE_PREVIEW_CONTENT } from './featurePreviews.ts';
 import { ScreenMiniPreview } from './ScreenMiniPreview.tsx';
 import css from './TanitimEkrani.module.css';

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { i18n } from '../../core/i18n/i18n.ts';
 import { DEMO_EMAIL } from '../../core/session/session.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
-import { i18n } from '../i18n/i18n.ts';
 import { forwardSignedInUser, startDemoSession } from './introSession.ts';
 
 const DEMO_LEFTOVER = 'VE_DEMO_CALORIE_GOAL';

@@ -1,4 +1,4 @@
-import { isAccountEmail, isAccountId } from '../../core/session/demoUser.ts';
+import { applyLanguage, i18n } from '../../core/i18n/i18n.ts';
 import {
   DEMO_EMAIL,
   DEMO_LOCAL_STORAGE_USER_ID,
@@ -7,7 +7,7 @@ import {
   writeSessionKeys,
 } from '../../core/session/session.ts';
 import { phone } from '../../phone/index.ts';
-import { applyLanguage, i18n } from '../i18n/i18n.ts';
+import { isAccountEmail, isAccountId } from '../../shared/demoUser.ts';
 
 interface StoredPerson {
   id: string;

@@ -1,16 +1,16 @@
 import { mdiTranslate } from '@mdi/js';
 import { useNavigation } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
+import { SUPPORTED_LANGUAGES } from '../../core/i18n/i18n.ts';
+import { signOut } from '../../core/session/signOut.ts';
 import { phone } from '../../phone/index.ts';
-import { HeroCard } from '../../ui/HeroCard.tsx';
-import { Icon } from '../../ui/Icon.tsx';
-import { ListRow, RowList } from '../../ui/ListRow.tsx';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
-import { ScreenBody } from '../../ui/ScreenBody.tsx';
-import { SectionCard } from '../../ui/SectionCard.tsx';
-import { useBusy } from '../../ui/useBusy.ts';
-import { signOut } from '../account/signOut.ts';
-import { SUPPORTED_LANGUAGES } from '../i18n/i18n.ts';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { useBusy } from '../../ui/hooks/useBusy.ts';
+import { HeroCard } from '../../ui/layout/HeroCard.tsx';
+import { Icon } from '../../ui/layout/Icon.tsx';
+import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
+import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { VoiceSettingsCard } from './VoiceSettingsCard.tsx';
 
 const WARNING = { background: 'var(--danger-soft)', color: 'var(--danger)' };

@@ -3,10 +3,10 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../ui/theme.css';
+import { textsReady } from '../../core/i18n/i18n.ts';
 import { VoiceSettingsManager } from '../../device/voice/index.ts';
 import { DEFAULT_VOICE_SETTINGS, type VoiceSettings } from '../../device/voice/voiceSettings.ts';
 import { phone } from '../../phone/index.ts';
-import { textsReady } from '../i18n/i18n.ts';
 import { VoiceSettingsCard } from './VoiceSettingsCard.tsx';
 
 let isAllowed = false;

@@ -4,12 +4,12 @@ import { ReminderLimits } from '../../device/reminders/ReminderLimits.tsx';
 import { VoiceNotificationService } from '../../device/voice/index.ts';
 import { normalizeQuietHours, type VoiceSettings } from '../../device/voice/voiceSettings.ts';
 import { phone } from '../../phone/index.ts';
-import { ChoiceChips } from '../../ui/ChoiceChips.tsx';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
-import { SectionCard } from '../../ui/SectionCard.tsx';
-import { Stepper } from '../../ui/Stepper.tsx';
-import { SwitchRow } from '../../ui/SwitchRow.tsx';
-import { FieldRow, TextField } from '../../ui/TextField.tsx';
+import { ChoiceChips } from '../../ui/forms/ChoiceChips.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { Stepper } from '../../ui/forms/Stepper.tsx';
+import { SwitchRow } from '../../ui/forms/SwitchRow.tsx';
+import { FieldRow, TextField } from '../../ui/forms/TextField.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { useVoiceSettings } from './useVoiceSettings.ts';
 import css from './VoiceSettingsCard.module.css';
 

@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
-import { raisedButtonSoft } from '../../ui/raisedButton.ts';
+import { raisedButtonSoft } from '../../ui/forms/raisedButton.ts';
 import css from './AltNavigasyon.module.css';
 import { useNavigationHistory } from './NavigationHistoryProvider.tsx';
 

@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/core';
-import { ScreenBody } from '../../ui/ScreenBody.tsx';
-import { Tile, TileGrid } from '../../ui/TileGrid.tsx';
+import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
+import { Tile, TileGrid } from '../../ui/layout/TileGrid.tsx';
 
 const CARDS: [picture: string, label: string, route: string, params?: object][] = [
   ['🔑', 'Giris', 'Giris'],

@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
 import { watchDayChange } from '../../core/day/dayChange.ts';
-import { syncPendingIfConfigured } from '../../core/store/syncQueue.ts';
+import { syncPendingIfConfigured } from '../../core/sync/syncQueue.ts';
 import { phone } from '../../phone/index.ts';
 import { watchRefusedSession } from '../account/refusedSession.ts';
 import { resumeSignIn } from '../account/signInLink.ts';
-import { LanguageSwitchOverlay } from '../i18n/LanguageSwitchOverlay.tsx';
+import { LanguageSwitchOverlay } from '../settings/LanguageSwitchOverlay.tsx';
 import { RootNavigator } from './RootNavigator.tsx';
 import { type RouteName, routeTable } from './routeTable.ts';
 import { tellStorageProblems } from './storageProblems.ts';

@@ -1,4 +1,4 @@
-import { CorporateAccessProvider } from './CorporateAccessProvider.tsx';
+import { CorporateAccessProvider } from '../../core/session/CorporateAccessProvider.tsx';
 import { GlobalScreen } from './GlobalScreen.tsx';
 import { type RouteEntry, type RouteName, routeTable } from './routeTable.ts';
 import { createStack } from './stack.tsx';

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import css from './MessageView.module.css';
 
 /** Shown in place of the employer screens to whoever has no corporate access. */

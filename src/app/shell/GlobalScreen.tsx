@@ -1,6 +1,6 @@
 import { memo, type ReactNode } from 'react';
+import { useCorporateAccess } from '../../core/session/CorporateAccessProvider.tsx';
 import { AltNavigasyon } from './AltNavigasyon.tsx';
-import { useCorporateAccess } from './CorporateAccessProvider.tsx';
 import css from './GlobalScreen.module.css';
 import { LazyScreen, lazyScreen } from './lazyScreen.tsx';
 import type { RouteEntry, ScreenProps } from './routeTable.ts';

@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import css from './MessageView.module.css';
 
 /** Stands for every screen that is still to come. */

@@ -1,6 +1,6 @@
 import { Component, type ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import css from './MessageView.module.css';
 
 /** A screen that fails takes neither the bar nor the other screens with it, and can be tried again. */

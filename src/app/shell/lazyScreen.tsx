@@ -1,7 +1,7 @@
 import { type ComponentType, useEffect, useReducer, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { LoadingState } from '../../ui/LoadingState.tsx';
-import { textsReady } from '../i18n/i18n.ts';
+import { textsReady } from '../../core/i18n/i18n.ts';
+import { LoadingState } from '../../ui/layout/LoadingState.tsx';
 
 /** A screen whose code and texts are fetched when it is first opened, or ahead of that by `preload`. */
 export interface ScreenSource<Props> {

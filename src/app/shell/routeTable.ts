@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
-import { DEMO_EMAIL } from '../../core/session/demoUser.ts';
-import { languageReady } from '../i18n/i18n.ts';
+import { languageReady } from '../../core/i18n/i18n.ts';
+import { DEMO_EMAIL } from '../../shared/demoUser.ts';
 import IlkEkran from '../onboarding/IlkEkran.tsx';
 import { lazyScreen, type ScreenSource } from './lazyScreen.tsx';
 
@@ -46,8 +46,8 @@ const DavetKullanEkrani = screen(() => import('../account/DavetKullanEkrani.tsx'
 const HesabimEkrani = screen(() => import('../account/HesabimEkrani.tsx'));
 
 const AnaSayfaEkrani = screen(() => import('./AnaSayfaEkrani.tsx'));
-const DilSecici = screen(() => import('../i18n/DilSecici.tsx'));
-const Welcome = screen(() => import('../i18n/Welcome.tsx'));
+const DilSecici = screen(() => import('../settings/DilSecici.tsx'));
+const Welcome = screen(() => import('../onboarding/Welcome.tsx'));
 const AyarlarEkrani = screen(() => import('../settings/AyarlarEkrani.tsx'));
 const BasariHikayeleriEkrani = screen(() => import('../onboarding/BasariHikayeleriEkrani.tsx'));
 const TanitimEkrani = screen(() => import('../onboarding/TanitimEkrani.tsx'));

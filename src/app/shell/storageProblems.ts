@@ -1,5 +1,5 @@
+import { i18n } from '../../core/i18n/i18n.ts';
 import { phone, STORAGE_FULL_EVENT, type Subscription } from '../../phone/index.ts';
-import { i18n } from '../i18n/i18n.ts';
 
 const tell = (textKey: string) => phone.dialogs.alert(i18n.t('app.storage.title'), i18n.t(textKey));
 

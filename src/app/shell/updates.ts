@@ -1,6 +1,6 @@
 import { registerSW } from 'virtual:pwa-register';
+import { i18n } from '../../core/i18n/i18n.ts';
 import { phone } from '../../phone/index.ts';
-import { i18n } from '../i18n/i18n.ts';
 
 /** Keeps the app for use without a network. A new version waits until the user takes it: an open page goes on as it is. */
 export function offerUpdates(): void {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { onSignOut } from '../../device/signOuts.ts';
+import { onSignOut } from '../../core/session/signOuts.ts';
 import { navigationRef } from './NavigationHistoryProvider.tsx';
 import type { RouteName } from './routeTable.ts';
 

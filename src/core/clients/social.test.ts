@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
+import { startBackend } from '../records/testing.ts';
 import { writeSessionKeys } from '../session/session.ts';
-import { getSyncQueue } from '../store/syncQueue.ts';
-import { startBackend } from '../store/testing.ts';
+import { getSyncQueue } from '../sync/syncQueue.ts';
 import {
   buildDailySocialReference,
   commentOnSocialFeedItem,

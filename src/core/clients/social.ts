@@ -1,10 +1,10 @@
 import { phone } from '../../phone/index.ts';
+import { isDemoId } from '../../shared/demoUser.ts';
 import { hasConfiguredApiUrl } from '../config/config.ts';
 import { getBusinessDayKey } from '../day/businessDay.ts';
-import { isDemoId } from '../session/demoUser.ts';
 import { getUserInfo } from '../session/session.ts';
-import { endpoint } from '../store/remote.ts';
-import { enqueueSyncOperation } from '../store/syncQueue.ts';
+import { endpoint } from '../sync/remote.ts';
+import { enqueueSyncOperation } from '../sync/syncQueue.ts';
 import { type Reply, request } from './request.ts';
 
 /** An event of the day has one key, so that the feed tells it once. */

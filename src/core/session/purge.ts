@@ -1,7 +1,7 @@
 import { phone } from '../../phone/index.ts';
+import { isAccountEmail, isAccountId } from '../../shared/demoUser.ts';
 import { damagedKey, readOptionalJSON, updateJSON } from '../store/json.ts';
 import { isOwn, migrateChallengesToCurrentUser, migrateRowsToCurrentUser, takesPartIn } from '../store/owners.ts';
-import { isAccountEmail, isAccountId } from './demoUser.ts';
 
 /** Remembers for which account the phone was last cleared of everybody else's data. */
 export const CLEANUP_MARKER = 'VE_REAL_SESSION_CLEANUP_V3';

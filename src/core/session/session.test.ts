@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
-import { DEMO_EMAIL } from './demoUser.ts';
+import { DEMO_EMAIL } from '../../shared/demoUser.ts';
 import {
   getCorporateAccessState,
   getUserInfo,

@@ -1,5 +1,11 @@
 import { phone } from '../../phone/index.ts';
-import { DEMO_LOCAL_STORAGE_USER_ID, isAccountEmail, isAccountId, isDemoEmail, isDemoId } from './demoUser.ts';
+import {
+  DEMO_LOCAL_STORAGE_USER_ID,
+  isAccountEmail,
+  isAccountId,
+  isDemoEmail,
+  isDemoId,
+} from '../../shared/demoUser.ts';
 import { CLEANUP_MARKER, clearForeignData, DEMO_SESSION_KEYS } from './purge.ts';
 import {
   accountName,
@@ -12,7 +18,7 @@ import {
   type UserInfo,
 } from './userInfo.ts';
 
-export { DEMO_EMAIL, DEMO_LOCAL_STORAGE_USER_ID } from './demoUser.ts';
+export { DEMO_EMAIL, DEMO_LOCAL_STORAGE_USER_ID } from '../../shared/demoUser.ts';
 export { type CorporateAccessState, resolveCorporateAccess, type UserInfo } from './userInfo.ts';
 
 const USER_KEYS = ['user-info', 'userInfo', 'user_info', 'userEmail', 'userName', 'userId'];

@@ -1,4 +1,4 @@
-import { DEMO_EMAIL, DEMO_LOCAL_STORAGE_USER_ID, isDemoEmail, isDemoId } from './demoUser.ts';
+import { DEMO_EMAIL, DEMO_LOCAL_STORAGE_USER_ID, isDemoEmail, isDemoId } from '../../shared/demoUser.ts';
 
 /** The current user, as kept under `user-info`. */
 export interface UserInfo {

@@ -1,4 +1,4 @@
-import { DEMO_LOCAL_STORAGE_USER_ID, isDemoId } from '../session/demoUser.ts';
+import { DEMO_LOCAL_STORAGE_USER_ID, isDemoId } from '../../shared/demoUser.ts';
 
 // Whose the rows are in the lists that all users of the phone share.
 

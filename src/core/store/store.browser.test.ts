@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
-import { readJSON, updateJSON, writeJSON } from './json.ts';
-import { type OwnedRow, type RowList, saveRow } from './rowList.ts';
+import { type OwnedRow, type RowList, saveRow } from '../sync/rowList.ts';
 import {
   flushPendingSyncOperations,
   type NewOperation,
@@ -9,7 +8,8 @@ import {
   SYNC_QUEUE,
   type SyncOperation,
   toOperation,
-} from './syncQueue.ts';
+} from '../sync/syncQueue.ts';
+import { readJSON, updateJSON, writeJSON } from './json.ts';
 
 interface Walk extends OwnedRow {
   km: number;
@@ -37,7 +37,7 @@ async function openTab(script: string) {
   const modules = import.meta.url.replace(/[^/]*$/, '');
   frame.srcdoc = `<script type="module">
     import * as json from '${modules}json.ts';
-    import * as rows from '${modules}rowList.ts';
+    import * as rows from '${modules}../sync/rowList.ts';
     ${script}
   </script>`;
   const started = new Promise((resolve) => {

@@ -4,11 +4,11 @@ import {
   getLatestHealthMetricValueBySource,
   getLocalDailyMetricTrend,
   saveHealthMetricSnapshot,
-} from '../../core/store/healthMetrics.ts';
-import { aReading } from '../../core/store/testing.ts';
+} from '../../core/records/daily/healthMetrics.ts';
+import { aReading } from '../../core/records/testing.ts';
+import { noteSignOut } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
 import { faultyStore, memoryStore, phoneIsFull } from '../../phone/testing.ts';
-import { noteSignOut } from '../signOuts.ts';
 import { getDailySteps, getSleepData, getUnifiedDailySteps, saveDailySteps } from './dailySteps.ts';
 import { clearHealthConnectCache } from './healthConnect.ts';
 

@@ -1,14 +1,14 @@
 import { getBusinessDayKey, isSameBusinessDay } from '../../core/day/businessDay.ts';
-import { DEMO_LOCAL_STORAGE_USER_ID, isDemoId } from '../../core/session/demoUser.ts';
 import {
   getLatestHealthMetricValue,
   getLatestHealthMetricValueBySource,
   type NewReading,
   saveHealthMetricSnapshot,
-} from '../../core/store/healthMetrics.ts';
+} from '../../core/records/daily/healthMetrics.ts';
+import { sameUserSince } from '../../core/session/signOuts.ts';
 import { changeValues } from '../../core/store/json.ts';
 import { phone } from '../../phone/index.ts';
-import { sameUserSince } from '../signOuts.ts';
+import { DEMO_LOCAL_STORAGE_USER_ID, isDemoId } from '../../shared/demoUser.ts';
 import { atMostEvery } from './atMostEvery.ts';
 import { toAmount } from './healthAnswers.ts';
 import { readHealthConnectTodaySteps, summarizeHealthConnectSleepSessions } from './healthConnect.ts';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { noteSignOut } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
 import { fakeMotion } from '../../phone/testing.ts';
-import { noteSignOut } from '../signOuts.ts';
 import { hasSensorStepSource, startSensorStepTracking } from './stepDetector.ts';
 import { SAMPLE_EVERY_MS } from './stepRules.ts';
 import { aRest, aWalk } from './testing.ts';

@@ -1,5 +1,5 @@
+import { sameUserSince } from '../../core/session/signOuts.ts';
 import { phone, type Subscription } from '../../phone/index.ts';
-import { sameUserSince } from '../signOuts.ts';
 import { followGait, SAMPLE_EVERY_MS, STANDING } from './stepRules.ts';
 
 /** Whether the app can count steps itself, with the phone's accelerometer. */

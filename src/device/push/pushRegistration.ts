@@ -1,8 +1,8 @@
 import { request } from '../../core/clients/request.ts';
 import { hasConfiguredApiUrl } from '../../core/config/config.ts';
-import { isAccountEmail, isAccountId } from '../../core/session/demoUser.ts';
 import { getUserInfo, getUserToken } from '../../core/session/session.ts';
 import { phone } from '../../phone/index.ts';
+import { isAccountEmail, isAccountId } from '../../shared/demoUser.ts';
 
 const INSTALLATION_ID = 've-push-installation-id';
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { textsReady } from '../../app/i18n/i18n.ts';
+import { textsReady } from '../../core/i18n/i18n.ts';
+import { startBackend } from '../../core/records/testing.ts';
 import { writeSessionKeys } from '../../core/session/session.ts';
-import { startBackend } from '../../core/store/testing.ts';
 import { type Push, phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
 import { allowNotices } from '../noticePermission.ts';

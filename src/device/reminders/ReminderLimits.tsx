@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { phone } from '../../phone/index.ts';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { allowNotices, watchNoticePermission } from '../noticePermission.ts';
 import css from './ReminderLimits.module.css';
 

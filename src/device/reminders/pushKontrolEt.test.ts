@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { mergeDailyWellnessSummaryCache } from '../../core/records/daily/dailySummary.ts';
 import { setUserInfo } from '../../core/session/session.ts';
-import { mergeDailyWellnessSummaryCache } from '../../core/store/dailySummary.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
 import { hesaplaBMI } from '../bodyMassIndex.ts';

@@ -1,11 +1,11 @@
+import { getGunlukVeriler } from '../../core/records/daily/dailyStats.ts';
+import { shouldSendBreathMonthlyReminder } from '../../core/records/habits/breathSessions.ts';
 import { getUserInfo } from '../../core/session/session.ts';
-import { shouldSendBreathMonthlyReminder } from '../../core/store/breathSessions.ts';
-import { getGunlukVeriler } from '../../core/store/dailyStats.ts';
+import { sameUserSince } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
 import { hesaplaBMI } from '../bodyMassIndex.ts';
 import { getDailySteps } from '../health/dailySteps.ts';
 import { canShowNotices } from '../noticePermission.ts';
-import { sameUserSince } from '../signOuts.ts';
 import { VOICE_CHANNEL, VoiceNotificationService } from '../voice/VoiceNotificationService.ts';
 import { type DayFigures, type ProgressNotice, progressNotices, stampOf, wasTold } from './progressRules.ts';
 

@@ -1,4 +1,4 @@
-import { sameUserSince } from '../signOuts.ts';
+import { sameUserSince } from '../../core/session/signOuts.ts';
 import { pushKontrolEt } from './pushKontrolEt.ts';
 import { refreshWaterReminderSchedule } from './waterReminders.ts';
 

@@ -1,6 +1,6 @@
+import { sameUserSince } from '../../core/session/signOuts.ts';
 import { changeValues, readOptionalJSON, type Slot } from '../../core/store/json.ts';
 import { phone } from '../../phone/index.ts';
-import { sameUserSince } from '../signOuts.ts';
 import { VOICE_CHANNEL } from '../voice/VoiceNotificationService.ts';
 
 export interface WaterReminderSettings {

@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { textsReady } from '../../app/i18n/i18n.ts';
-import { saveHealthMetricSnapshot } from '../../core/store/healthMetrics.ts';
+import { textsReady } from '../../core/i18n/i18n.ts';
+import { saveHealthMetricSnapshot } from '../../core/records/daily/healthMetrics.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
 import { receiveNotices } from '../push/receiveNotices.ts';

@@ -1,7 +1,7 @@
+import { getLatestHealthMetricValue } from '../../core/records/daily/healthMetrics.ts';
 import { getUserInfo } from '../../core/session/session.ts';
-import { getLatestHealthMetricValue } from '../../core/store/healthMetrics.ts';
+import { sameUserSince } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
-import { sameUserSince } from '../signOuts.ts';
 import { readNotice, type VoiceNotificationPayload } from './noticeContent.ts';
 import { VOICE_CHANNEL, VoiceNotificationService } from './VoiceNotificationService.ts';
 import { VoiceSettingsManager } from './VoiceSettingsManager.ts';

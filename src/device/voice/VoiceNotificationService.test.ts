@@ -1,8 +1,8 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { i18n, textsReady } from '../../app/i18n/i18n.ts';
+import { i18n, textsReady } from '../../core/i18n/i18n.ts';
+import { noteSignOut } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
-import { noteSignOut } from '../signOuts.ts';
 import { aNoticeBoard, aSpeechEngine } from '../testing.ts';
 import { VoiceNotificationServiceImpl } from './VoiceNotificationService.ts';
 import { VoiceSettingsManager } from './VoiceSettingsManager.ts';

@@ -1,6 +1,6 @@
-import { i18n } from '../../app/i18n/i18n.ts';
+import { i18n } from '../../core/i18n/i18n.ts';
+import { sameUserSince } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
-import { sameUserSince } from '../signOuts.ts';
 import { readNotice, type VoiceNotificationPayload } from './noticeContent.ts';
 import { Speaker } from './Speaker.ts';
 import { SpeechQueueManager } from './SpeechQueueManager.ts';

@@ -1,4 +1,4 @@
-import { i18n, textsReady } from '../../app/i18n/i18n.ts';
+import { i18n, textsReady } from '../../core/i18n/i18n.ts';
 import { type NewVoiceAdminTemplate, VoiceSettingsManager } from './VoiceSettingsManager.ts';
 import { VOICE_EVENT_DEFINITIONS, type VoiceEventKey, type VoiceEventParams } from './voiceEvents.ts';
 

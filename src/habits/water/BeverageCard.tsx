@@ -1,9 +1,9 @@
 import { memo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useTranslation } from 'react-i18next';
-import { LinkButton } from '../../ui/LinkButton.tsx';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
-import { SectionCard } from '../../ui/SectionCard.tsx';
+import { LinkButton } from '../../ui/forms/LinkButton.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { BeverageLine } from './BeverageLine.tsx';
 import { BeverageRestorePicker } from './BeverageRestorePicker.tsx';
 import { CustomBeverageModal } from './CustomBeverageModal.tsx';

@@ -1,9 +1,9 @@
 import { mdiChevronDown, mdiChevronUp, mdiMinus, mdiPlus } from '@mdi/js';
 import { memo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Badge } from '../../ui/Badge.tsx';
-import { Icon } from '../../ui/Icon.tsx';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { Badge } from '../../ui/layout/Badge.tsx';
+import { Icon } from '../../ui/layout/Icon.tsx';
 import css from './BeverageLine.module.css';
 import { getLocalizedNonWaterBeverageAmountLabel, getLocalizedNonWaterBeverageTitle } from './beverageCatalogue.ts';
 import type { BeverageAction, BeverageRow } from './beverageRules.ts';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Modal } from '../../ui/Modal.tsx';
-import { OptionList } from '../../ui/OptionList.tsx';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { Modal } from '../../ui/layout/Modal.tsx';
+import { OptionList } from '../../ui/pickers/OptionList.tsx';
 import { getLocalizedNonWaterBeverageTitle } from './beverageCatalogue.ts';
 import type { BeverageRow } from './beverageRules.ts';
 

@@ -1,10 +1,10 @@
 import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Form } from '../../ui/Form.tsx';
-import { Modal } from '../../ui/Modal.tsx';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
-import { FieldRow, TextField } from '../../ui/TextField.tsx';
-import { useForm } from '../../ui/useForm.ts';
+import { Form } from '../../ui/forms/Form.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { FieldRow, TextField } from '../../ui/forms/TextField.tsx';
+import { useForm } from '../../ui/hooks/useForm.ts';
+import { Modal } from '../../ui/layout/Modal.tsx';
 import { parseCalories } from './beverageRules.ts';
 import type { saveCustomDrink } from './beverageService.ts';
 

@@ -1,9 +1,9 @@
 import { mdiMinus, mdiPhoneRotateLandscape, mdiPlus } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
 import { phone } from '../../phone/index.ts';
-import { Figure, Figures } from '../../ui/Figures.tsx';
-import { Icon } from '../../ui/Icon.tsx';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { Figure, Figures } from '../../ui/layout/Figures.tsx';
+import { Icon } from '../../ui/layout/Icon.tsx';
 import css from './GlassesCard.module.css';
 import { GlassRow } from './GlassRow.tsx';
 import { GLASS_ML } from './waterRules.ts';

@@ -2,9 +2,9 @@ import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ReminderLimits } from '../../device/reminders/ReminderLimits.tsx';
 import type { WaterReminderSettings } from '../../device/reminders/waterReminders.ts';
-import { MenuPicker } from '../../ui/MenuPicker.tsx';
-import { SectionCard } from '../../ui/SectionCard.tsx';
-import { WheelPicker } from '../../ui/WheelPicker.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { MenuPicker } from '../../ui/pickers/MenuPicker.tsx';
+import { WheelPicker } from '../../ui/pickers/WheelPicker.tsx';
 import { formatHourLabel } from './waterRules.ts';
 
 interface ReminderCardProps {

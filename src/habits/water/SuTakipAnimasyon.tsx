@@ -1,10 +1,10 @@
 import { useNavigation } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
-import { Confetti } from '../../ui/Confetti.tsx';
-import { Later } from '../../ui/Later.tsx';
-import { LoadingState } from '../../ui/LoadingState.tsx';
-import { RaisedButton } from '../../ui/RaisedButton.tsx';
-import { ScreenBody } from '../../ui/ScreenBody.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { Confetti } from '../../ui/layout/Confetti.tsx';
+import { Later } from '../../ui/layout/Later.tsx';
+import { LoadingState } from '../../ui/layout/LoadingState.tsx';
+import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { BeverageCard } from './BeverageCard.tsx';
 import { GlassesCard } from './GlassesCard.tsx';
 import { ReminderCard } from './ReminderCard.tsx';

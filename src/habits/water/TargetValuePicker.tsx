@@ -1,7 +1,7 @@
 import { memo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { ChoiceChips } from '../../ui/ChoiceChips.tsx';
-import { WheelPicker } from '../../ui/WheelPicker.tsx';
+import { ChoiceChips } from '../../ui/forms/ChoiceChips.tsx';
+import { WheelPicker } from '../../ui/pickers/WheelPicker.tsx';
 import { cupsToLiters, formatLiterLabel, litersToCups, TARGET_CUPS } from './waterRules.ts';
 
 interface TargetValuePickerProps {

@@ -1,4 +1,4 @@
-import type { CustomBeverage } from '../../core/store/customBeverages.ts';
+import type { CustomBeverage } from '../../core/records/habits/customBeverages.ts';
 
 /** A drink other than water. */
 export interface NonWaterBeverage {

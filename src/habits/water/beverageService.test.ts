@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { getCalorieBank } from '../../core/store/calorieBank.ts';
-import { saveConsumptionEntry } from '../../core/store/consumptionLog.ts';
-import { getDailyWellnessSummaryCache } from '../../core/store/dailySummary.ts';
-import { getLatestHealthMetricSnapshot, getLocalDailyMetricTrend } from '../../core/store/healthMetrics.ts';
-import { aMeal } from '../../core/store/testing.ts';
+import { getDailyWellnessSummaryCache } from '../../core/records/daily/dailySummary.ts';
+import { getLatestHealthMetricSnapshot, getLocalDailyMetricTrend } from '../../core/records/daily/healthMetrics.ts';
+import { getCalorieBank } from '../../core/records/nutrition/calorieBank.ts';
+import { saveConsumptionEntry } from '../../core/records/nutrition/consumptionLog.ts';
+import { aMeal } from '../../core/records/testing.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
 import {

@@ -1,13 +1,17 @@
 import { getBusinessDayKey, isSameBusinessDay } from '../../core/day/businessDay.ts';
 import {
+  getCustomBeverages,
+  getLocalCustomBeverages,
+  saveCustomBeverage,
+} from '../../core/records/habits/customBeverages.ts';
+import {
   getLocalTodayConsumptionEntries,
   refreshTodayConsumption,
   removeAllConsumptionEntriesByTitle,
   removeLatestConsumptionEntryByTitle,
   saveConsumptionEntry,
   shareTodayCalories,
-} from '../../core/store/consumptionLog.ts';
-import { getCustomBeverages, getLocalCustomBeverages, saveCustomBeverage } from '../../core/store/customBeverages.ts';
+} from '../../core/records/nutrition/consumptionLog.ts';
 import { readOptionalJSON, updateJSON } from '../../core/store/json.ts';
 import { refreshDailyWellnessReminders } from '../../device/reminders/refreshDailyWellnessReminders.ts';
 import { isSameTitle, mergeNonWaterBeverages, type NonWaterBeverage } from './beverageCatalogue.ts';

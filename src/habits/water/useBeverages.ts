@@ -2,7 +2,7 @@ import { useFocusEffect } from '@react-navigation/core';
 import { startTransition, useCallback, useOptimistic, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { phone } from '../../phone/index.ts';
-import { useOnShown } from '../../ui/useOnShown.ts';
+import { useOnShown } from '../../ui/hooks/useOnShown.ts';
 import { getLocalizedNonWaterBeverageTitle, isSameTitle, NON_WATER_BEVERAGES } from './beverageCatalogue.ts';
 import {
   type BeverageAction,

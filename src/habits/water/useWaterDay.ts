@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { playGameSound } from '../../device/gameSound.ts';
 import type { WaterReminderSettings } from '../../device/reminders/waterReminders.ts';
 import { phone } from '../../phone/index.ts';
-import { useOnShown } from '../../ui/useOnShown.ts';
+import { useOnShown } from '../../ui/hooks/useOnShown.ts';
 import { useTilt } from './useTilt.ts';
 import {
   openWaterDay,

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { getDailyWellnessSummaryCache } from '../../core/store/dailySummary.ts';
-import { noteSignOut } from '../../device/signOuts.ts';
+import { getDailyWellnessSummaryCache } from '../../core/records/daily/dailySummary.ts';
+import { noteSignOut } from '../../core/session/signOuts.ts';
 import { VoiceNotificationService, VoiceSettingsManager } from '../../device/voice/index.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';

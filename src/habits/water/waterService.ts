@@ -1,7 +1,8 @@
+import { mergeDailyWellnessSummaryCache } from '../../core/records/daily/dailySummary.ts';
+import { changeWaterGlasses, getLocalWaterGlasses, shareWaterGlasses } from '../../core/records/habits/waterDay.ts';
 import { getUserInfo, resolveLocalStorageUserId } from '../../core/session/session.ts';
-import { mergeDailyWellnessSummaryCache } from '../../core/store/dailySummary.ts';
+import { sameUserSince } from '../../core/session/signOuts.ts';
 import { readOptionalJSON, sharedAtOnce, writeJSON } from '../../core/store/json.ts';
-import { changeWaterGlasses, getLocalWaterGlasses, shareWaterGlasses } from '../../core/store/waterDay.ts';
 import { askToShowNotices } from '../../device/noticePermission.ts';
 import { refreshDailyWellnessReminders } from '../../device/reminders/refreshDailyWellnessReminders.ts';
 import {
@@ -9,7 +10,6 @@ import {
   updateWaterReminderSettings,
   type WaterReminderSettings,
 } from '../../device/reminders/waterReminders.ts';
-import { sameUserSince } from '../../device/signOuts.ts';
 import { VoiceNotificationService, VoiceSettingsManager, WaterVoiceModule } from '../../device/voice/index.ts';
 import { cupsToLiters, type Milestone, milestonesBetween, readTarget } from './waterRules.ts';
 

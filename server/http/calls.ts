@@ -1,0 +1,149 @@
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { z } from 'zod';
+import { findSession, tokenOf, type User } from '../accounts/sessions.ts';
+import type { Services } from '../services.ts';
+import type { Settings } from '../settings.ts';
+import { zoneOf } from './days.ts';
+import { malformed, notYours, signInFirst } from './refusals.ts';
+
+/** Who may call: anybody, whoever is signed in, or administrators. */
+type Session = 'none' | 'user' | 'administrator';
+
+interface SignedIn {
+  user: User;
+  /** Whose rows are meant: the user's own, unless the call lets others in with `mayAskFor`. */
+  owner: string;
+}
+
+/** What a call gets to answer with. */
+export type Ask<S extends Session = 'user', Body = unknown, Query = unknown> = Services &
+  (S extends 'none' ? Partial<SignedIn> : SignedIn) & {
+    body: Body;
+    query: Query;
+    /** The variable parts of the path. */
+    params: Record<string, string>;
+    /** The zone of the phone: what "today" means to the asking user. */
+    zone: string;
+    /** The time of arrival. */
+    now: string;
+    /** This server's address as the user sees it. */
+    publicUrl: string;
+    request: FastifyRequest;
+  };
+
+interface Description<S extends Session, Body extends z.ZodType, Query extends z.ZodType> {
+  session: S;
+  /**
+   * The phone sends this write again until it gets a 2xx. So whatever is refused for good is answered with 200 and
+   * `success` false; only a missing session and passing faults keep their status.
+   */
+  queued?: boolean;
+  body?: Body;
+  query?: Query;
+  /** The answer to the demo user, who has no account and of whom nothing is stored. */
+  demo?: object;
+  /** Who else than the owner may read this. Without it, a request that names another user is refused. */
+  mayAskFor?: (ask: Ask<'user', z.output<Body>, z.output<Query>>) => boolean | Promise<boolean>;
+  answer: (ask: Ask<S, z.output<Body>, z.output<Query>>) => object | Promise<object>;
+}
+
+type Name = `${'GET' | 'POST'} /${string}`;
+export type Call = Description<Session, z.ZodType, z.ZodType> & { name: Name };
+
+/**
+ * Describes one call of the server. The name is its method and address, `?action=` included. The answer goes out as
+ * JSON; throw a `Refusal` to turn the request down.
+ */
+export const call = <S extends Session, Body extends z.ZodType = z.ZodUnknown, Query extends z.ZodType = z.ZodUnknown>(
+  name: Name,
+  description: Description<S, Body, Query>,
+) => ({ name, ...description }) as unknown as Call;
+
+declare module 'fastify' {
+  interface FastifyContextConfig {
+    call?: Call;
+  }
+}
+
+/** Calls that share a path differ by their action: each is a route of its own, and an unknown one is not found. */
+export const byAction = {
+  name: 'action',
+  storage: () => {
+    const handlers = new Map();
+    return { get: (action: string) => handlers.get(action) ?? null, set: handlers.set.bind(handlers) };
+  },
+  // No action at all is fine for the router, but not for its types.
+  deriveConstraint: ({ url = '' }: { url?: string }) =>
+    /^\/endpoints\/[^?]*\?(?:.*&)?action=([^&]*)/.exec(url)?.[1] as string,
+  mustMatchWhenDerived: true,
+};
+
+export function addCalls(app: FastifyInstance, services: Services, calls: Call[]) {
+  for (const call of calls) {
+    const [method = '', address = ''] = call.name.split(' ');
+    const [url = '', action] = address.split('?action=');
+    app.route({
+      method,
+      url,
+      constraints: action ? { action } : {},
+      config: { call },
+      handler: (request) => answer(call, services, request),
+    });
+  }
+}
+
+async function answer(call: Call, services: Services, request: FastifyRequest) {
+  const named = usersNamedBy(request);
+  const ownRowsOnly = call.session !== 'administrator'; // administrators name the member they deal with
+  if (ownRowsOnly && named.includes('0')) {
+    return call.demo ?? { success: false, message: 'Demo kullanıcısının kayıtları yalnızca telefonda tutulur.' };
+  }
+
+  const user = await userOf(request, services);
+  if (!user && call.session !== 'none') throw signInFirst();
+  if (call.session === 'administrator' && user?.role !== 'admin') throw notYours();
+
+  const other = ownRowsOnly && user ? named.find((id) => id !== user.id) : undefined;
+  if (other && !call.mayAskFor) throw notYours();
+
+  const ask = {
+    ...services,
+    user,
+    owner: other ?? user?.id,
+    body: check(call.body, request.body),
+    query: check(call.query, request.query),
+    params: request.params,
+    zone: zoneOf(request.headers['x-time-zone']),
+    now: new Date().toISOString(),
+    publicUrl: publicUrlOf(services.settings, request),
+    request,
+  } as Ask;
+  if (other && !(await call.mayAskFor?.(ask))) throw notYours();
+  const reply = await call.answer(ask);
+  if (request.method === 'POST') await services.onDisk(); // the phone will not send again what was answered as done
+  return reply;
+}
+
+export const publicUrlOf = ({ publicUrl }: Settings, { protocol, host }: FastifyRequest) =>
+  publicUrl ?? `${protocol}://${host}`;
+
+/** The users that a request names. It proves nothing: who asks comes from the session. */
+function usersNamedBy({ query, body }: FastifyRequest): string[] {
+  const { user_id } = query as Record<string, unknown>;
+  const fields = (body ?? {}) as Record<string, unknown>;
+  const named = [user_id, fields.userId, fields.user_id, fields.kullaniciId].map((id) => id ?? '');
+  if (named.some((id) => typeof id === 'object')) throw malformed();
+  return named.map((id) => String(id).replaceAll('\0', '').trim()).filter((id) => id !== '');
+}
+
+async function userOf(request: FastifyRequest, { db }: Services) {
+  const token = tokenOf(request);
+  return token ? findSession(db, token) : undefined;
+}
+
+function check(shape: z.ZodType | undefined, value: unknown) {
+  if (!shape) return value;
+  const checked = shape.safeParse(value);
+  if (!checked.success) throw malformed();
+  return checked.data;
+}

@@ -1,0 +1,77 @@
+import { createHash } from 'node:crypto';
+import { isIPv6 } from 'node:net';
+import type { FastifyRequest } from 'fastify';
+import type { Db } from '../db/database.ts';
+import { Refusal } from './refusals.ts';
+
+/** How often something may be tried. The minutes run from the first try on. */
+export interface Limit {
+  name: string;
+  /** For one account. */
+  ofAccount: number;
+  /** From one network address. Many people can share one: an office, or the customers of a phone company. */
+  fromAddress: number;
+  minutes: number;
+}
+
+interface Asked {
+  db: Db;
+  request: FastifyRequest;
+}
+
+/**
+ * Counts one more try and tells whether it may go on. It is counted before its outcome is known, or many at once would
+ * all pass. `account` is its id, or what somebody typed to name it: it need not exist.
+ */
+export async function mayTry({ db, request }: Asked, limit: Limit, account: string): Promise<boolean> {
+  // An address that has used its tries up uses up nobody else's.
+  if ((await countTry(db, limit, networkOf(request.ip))) > limit.fromAddress) return false;
+  return (await countTry(db, limit, `account ${account}`)) <= limit.ofAccount;
+}
+
+/** Counts one more try and refuses it when there have been too many. */
+export async function limitTries(asked: Asked, limit: Limit, account: string): Promise<void> {
+  if (!(await mayTry(asked, limit, account))) throw tooManyTries();
+}
+
+export const tooManyTries = () => new Refusal(429, 'Çok fazla deneme yapıldı. Lütfen bir süre sonra yeniden deneyin.');
+
+/** Takes back a counted try that was no wrong one. */
+export async function forgiveTry({ db, request }: Asked, limit: Limit, account: string): Promise<void> {
+  await db
+    .updateTable('tries')
+    .set((old) => ({ count: old('count', '-', 1) }))
+    .where('who', 'in', [keyOf(limit, `account ${account}`), keyOf(limit, networkOf(request.ip))])
+    .execute();
+}
+
+/** After the right password: the account starts afresh. Its owner does not win back the address's tries at others. */
+export async function forgetTries(asked: Asked, limit: Limit, account: string): Promise<void> {
+  await forgiveTry(asked, limit, account);
+  await asked.db
+    .deleteFrom('tries')
+    .where('who', '=', keyOf(limit, `account ${account}`))
+    .execute();
+}
+
+/** The store need not hold who tried. */
+const keyOf = ({ name }: Limit, who: string) => createHash('sha256').update(`${name}: ${who}`).digest('hex');
+
+async function countTry(db: Db, limit: Limit, who: string) {
+  const now = Date.now();
+  await db.deleteFrom('tries').where('endsAt', '<=', new Date(now).toISOString()).execute();
+  const { count } = await db
+    .insertInto('tries')
+    .values({ who: keyOf(limit, who), count: 1, endsAt: new Date(now + limit.minutes * 60_000).toISOString() })
+    .onConflict((known) => known.column('who').doUpdateSet((old) => ({ count: old('tries.count', '+', 1) })))
+    .returning('count')
+    .executeTakeFirstOrThrow();
+  return count;
+}
+
+/** One connection has 2^64 addresses of the sixth version: they count as one. */
+export function networkOf(address: string): string {
+  if (!isIPv6(address) || address.includes('.')) return address.slice(address.lastIndexOf(':') + 1);
+  const [head = [], tail = []] = address.split('::').map((part) => part.split(':').filter(Boolean));
+  return [...head, ...Array(8 - head.length - tail.length).fill('0'), ...tail].slice(0, 4).join(':');
+}

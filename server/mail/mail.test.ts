@@ -1,0 +1,94 @@
+import type { AddressInfo } from 'node:net';
+import { SMTPServer, type SMTPServerOptions } from 'smtp-server';
+import { afterAll, expect, test } from 'vitest';
+import { startServer } from '../testing/testServer.ts';
+
+const server = await startServer();
+const administrator = await server.member({ role: 'admin' });
+
+/** A mail server that lets one user in and keeps what it takes. */
+async function startMailServer(options: SMTPServerOptions) {
+  const taken: string[] = [];
+  const mailServer = new SMTPServer({
+    onAuth: ({ username, password }, _session, done) =>
+      username === 'velmora' && password === ' gizli ' ? done(null, { user: username }) : done(new Error('Wrong')),
+    onData: async (stream, _session, done) => {
+      taken.push(Buffer.concat(await stream.toArray()).toString());
+      done();
+    },
+    ...options,
+  });
+  await new Promise<void>((resolve) => mailServer.listen(0, '127.0.0.1', resolve));
+  afterAll(() => new Promise<void>((resolve) => mailServer.close(resolve)));
+  return { taken, smtpPort: (mailServer.server.address() as AddressInfo).port };
+}
+
+const settings = {
+  smtpHost: '127.0.0.1',
+  smtpPort: 587,
+  smtpUsername: 'velmora',
+  smtpPassword: ' gizli ',
+  smtpEncryption: 'none',
+  fromEmail: 'bilgi@velmora.example',
+  fromName: 'Velmora',
+  updatedBy: 'admin-dashboard',
+};
+const save = (change: object) => administrator.post('/admin/email-settings', { ...settings, ...change });
+const mail = { to: 'deniz@example.com', subject: 'Kod', text: 'Kodunuz: 123456 <b>' };
+
+test('without a mail server a mail becomes a file, and the log does not tell what it says', async () => {
+  await server.sendMail(mail);
+  expect(await server.mailTo('deniz@example.com')).toBe('To: deniz@example.com\nSubject: Kod\n\nKodunuz: 123456 <b>\n');
+  expect(server.logged.join()).toContain('/mails/');
+  expect(server.logged.join()).not.toMatch(/123456|deniz/);
+});
+
+test('mails go through the server that an administrator has set, whose password nobody gets back', async () => {
+  const empty = { success: true, configured: false };
+  expect((await administrator.get('/admin/email-settings')).body).toEqual(empty);
+  const { taken, smtpPort } = await startMailServer({ disabledCommands: ['STARTTLS'], allowInsecureAuth: true });
+  expect(await save({ smtpPort })).toEqual({ status: 200, body: { success: true, updatedAt: expect.any(String) } });
+  expect((await save({ smtpPort, smtpPassword: '' })).status).toBe(200); // keeps the stored one
+
+  const { updatedBy: _, ...shown } = settings;
+  expect((await administrator.get('/admin/email-settings')).body).toEqual({
+    ...{ ...shown, success: true, smtpPort, smtpPassword: '********' },
+    ...{ configured: true, updatedAt: expect.any(String) },
+  });
+  expect(JSON.stringify(await server.db.selectFrom('serviceSettings').selectAll().execute())).not.toContain('gizli');
+
+  await server.sendMail(mail);
+  expect(taken).toHaveLength(1);
+  expect(taken[0]).toMatch(/^From: Velmora <bilgi@velmora.example>\r\nTo: deniz@example.com\r\nSubject: Kod\r\n/m);
+  expect(taken[0]).toMatch(/Content-Type: text\/plain.*\r\n\r\nKodunuz: 123456 <b>/s);
+});
+
+test('a mail that cannot go out protected does not go out, and the user is told', async () => {
+  const { taken, smtpPort } = await startMailServer({ disabledCommands: ['STARTTLS'], allowInsecureAuth: true });
+  await save({ smtpPort, smtpEncryption: 'tls' });
+  const registration = { name: 'Ayşe', email: 'ayse@example.com', password: 'gizli1' };
+  const { status, body } = await server.phone().post('/register', registration);
+  const told = { success: false, message: expect.any(String), mailMessage: expect.any(String) };
+  expect({ status, ...body }).toEqual({ status: 503, ...told });
+  expect(taken).toEqual([]);
+  expect(server.logged.join()).not.toMatch(/ayse@|gizli/);
+});
+
+test('the log does not tell to whom a mail could not go', async () => {
+  const onRcptTo: SMTPServerOptions['onRcptTo'] = ({ address }, _, done) => done(new Error(`Who is ${address}?`));
+  const { smtpPort } = await startMailServer({ onRcptTo, disabledCommands: ['STARTTLS'], allowInsecureAuth: true });
+  await save({ smtpPort });
+  const registration = { name: 'Ayşe', email: 'kimse@example.com', password: 'gizli1' };
+  expect((await server.phone().post('/register', registration)).status).toBe(503);
+  expect(server.logged.join()).toContain('could not be mailed');
+  expect(server.logged.join()).not.toContain('kimse@');
+});
+
+test.each([
+  { change: { smtpEncryption: 'starttls' }, why: 'an unknown word for the encryption' },
+  { change: { smtpHost: ' ' }, why: 'no host' },
+  { change: { fromEmail: 'velmora' }, why: 'a bad sender' },
+  { change: { smtpPort: 70_000 }, why: 'an impossible port' },
+])('settings are refused for $why', async ({ change }) => {
+  expect(await save(change)).toEqual({ status: 400, body: { success: false, message: expect.any(String) } });
+});

@@ -1,0 +1,204 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { commentOnSocialFeedItem, createSocialEvent, likeSocialFeedItem } from '../../src/core/clients/social.ts';
+import { getBusinessDayKey } from '../../src/core/day/businessDay.ts';
+import { getWalkHistoryForUser, saveWalkHistoryEntry } from '../../src/core/records/activity/walkHistory.ts';
+import { getBodyMetrics, saveBodyMetricsSnapshot } from '../../src/core/records/body/bodyMetrics.ts';
+import {
+  getDailyMetricTrend,
+  getRecentHealthMetricSnapshots,
+  saveHealthMetricSnapshot,
+} from '../../src/core/records/daily/healthMetrics.ts';
+import {
+  getFoodBasketDailySummaries,
+  saveFoodBasketSession,
+  saveJumpSession,
+} from '../../src/core/records/games/gameSessions.ts';
+import { getCustomBeverages, saveCustomBeverage } from '../../src/core/records/habits/customBeverages.ts';
+import {
+  getCalorieGoal,
+  getCalorieGoalSurvey,
+  saveCalorieGoal,
+  saveCalorieGoalSurvey,
+} from '../../src/core/records/nutrition/calorieGoal.ts';
+import {
+  getTodayConsumptionEntries,
+  refreshTodayConsumption,
+  saveConsumptionEntry,
+} from '../../src/core/records/nutrition/consumptionLog.ts';
+import { saveFoodRecord } from '../../src/core/records/nutrition/foods.ts';
+import { getEmergencySettings, saveEmergencySettings } from '../../src/core/records/safety/emergencySettings.ts';
+import {
+  getFriendChallengesForUser,
+  saveFriendChallenge,
+  updateFriendChallenge,
+  updateFriendChallengeParticipation,
+} from '../../src/core/records/social/friendChallenges.ts';
+import {
+  getFriendLinks,
+  getOrCreateFriendInviteProfile,
+  redeemFriendInviteCode,
+  updateFriendLinkStatus,
+} from '../../src/core/records/social/friends.ts';
+import { saveExitRating, saveStory } from '../../src/core/records/social/stories.ts';
+import { reconcileLocalUserDataToRemote } from '../../src/core/sync/reconciliation.ts';
+import { getSyncQueue, syncPendingIfConfigured } from '../../src/core/sync/syncQueue.ts';
+import { phone } from '../../src/phone/index.ts';
+import { memoryStore } from '../../src/phone/memoryStore.ts';
+import { startServer } from './testServer.ts';
+
+// The app's own store, sending to this server and reading from it: what one side names otherwise than the other shows
+// here. A queued write that is refused leaves the phone's queue all the same, so nobody would notice it elsewhere.
+
+vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
+const server = await startServer();
+const ayse = await server.member({ name: 'Ayşe' });
+const mehmet = await server.member({ name: 'Mehmet', zone: Intl.DateTimeFormat().resolvedOptions().timeZone });
+
+/** What the server did not take. */
+const refused: string[] = [];
+const { fetch } = globalThis;
+vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
+  const reply = await fetch(address.replace('https://velmora.test', server.url), init);
+  const text = await reply.text();
+  if (!reply.ok || /"success":false/.test(text)) refused.push(`${address} ${init.body} ${reply.status} ${text}`);
+  return new Response(text, { status: reply.status });
+});
+
+/** A phone with nothing on it, on which the member signs in. */
+async function aNewPhone({ id, token }: typeof ayse, name = 'Ayşe') {
+  phone.store = memoryStore();
+  phone.network = { ...phone.network, isConnected: async () => true };
+  const email = `${name}@example.com`;
+  await phone.store.setMany([
+    ['user-info', JSON.stringify({ id, email, name })],
+    ['user-token', token],
+    ['userId', id],
+    ['userEmail', email],
+    ['userName', name],
+  ]);
+}
+
+beforeEach(() => void refused.splice(0));
+
+test('a new phone gets back what the old one has sent', async () => {
+  const userId = ayse.id;
+  await aNewPhone(ayse);
+  await saveConsumptionEntry({
+    userId,
+    kind: 'food',
+    title: 'Pilav',
+    amountLabel: '350 kcal',
+    calories: 350,
+    waterGlasses: 0,
+  });
+  await saveCustomBeverage({ userId, title: 'Ayran', amountLabel: '', calories: 80, emoji: '' });
+  await saveBodyMetricsSnapshot(userId, {
+    heightCm: '171',
+    currentWeight: '72.5',
+    targetWeight: '65',
+    startWeight: '',
+  });
+  const now = new Date().toISOString();
+  await saveWalkHistoryEntry({ id: 'walk-1', userId, tarih: now, adim: 4200, mesafe: 3.1, sure: 40, createdAt: now });
+  await saveHealthMetricSnapshot({ userId, metric: 'heart_rate', value: 71.6, unit: 'bpm', source: 'device' });
+  await saveHealthMetricSnapshot({ userId, metric: 'sleep', value: 7.5, unit: 'hours', source: 'health_connect' });
+  await saveHealthMetricSnapshot({ userId, metric: 'steps', value: 5200, unit: 'step' });
+  await saveCalorieGoal(userId, 1800);
+  await saveCalorieGoalSurvey(userId, {
+    age: 34,
+    sex: 'other',
+    heightCm: 171,
+    weightKg: 72.5,
+    goalMode: 'maintain',
+    occupationActivity: 'desk',
+    sittingHours: 8,
+    workHoursPerDay: 8,
+    weeklyExerciseDays: 2,
+    averageDailySteps: 6000,
+  });
+  const contacts = [{ id: 'contact-1', name: 'Ayla', phone: '+905321112233' }];
+  const saved = await saveEmergencySettings({ userId, contacts, countdownSeconds: 120, speakerOnCall: true });
+  expect(saved.syncStatus).toBe('synced');
+  await saveJumpSession(userId, 40);
+  await saveFoodBasketSession(userId, { score: 25, correctCount: 5, wrongCount: 1 });
+  await saveStory({ userId, userName: 'Ayşe', title: 'Ritmim', story: 'Her gün', rating: 5 });
+  await saveExitRating({ userId, rating: 4 });
+  const food = { name: 'Yulaf Bar', amount: '1 adet', calories: 186, fat: 6, sugar: 8, protein: 5 };
+  await saveFoodRecord({ ...food, barcode: '8690504030012', source: 'member', userId });
+  await syncPendingIfConfigured();
+  await reconcileLocalUserDataToRemote(userId);
+  expect(await getSyncQueue()).toEqual([]);
+
+  const readAll = async () => {
+    await refreshTodayConsumption(userId);
+    const [body, goal, survey] = [
+      await getBodyMetrics(userId),
+      await getCalorieGoal(userId),
+      await getCalorieGoalSurvey(userId),
+    ];
+    const trend = await getDailyMetricTrend(userId, 'sleep');
+    return {
+      meals: (await getTodayConsumptionEntries(userId)).map(({ title }) => title),
+      drinks: await getCustomBeverages(userId),
+      body,
+      walks: (await getWalkHistoryForUser(userId)).map(({ id, adim, mesafe, sure }) => ({ id, adim, mesafe, sure })),
+      heartRates: (await getRecentHealthMetricSnapshots(userId, 'heart_rate')).map(({ value }) => value),
+      sleep: trend.find(({ dayKey }) => dayKey === getBusinessDayKey())?.value,
+      steps: (await getDailyMetricTrend(userId, 'steps')).at(-1)?.value,
+      goal: { value: goal.value, source: goal.source },
+      survey,
+      emergency: (await getEmergencySettings(userId))?.contacts,
+      basket: (await getFoodBasketDailySummaries(userId)).map(({ totalScore, sessionCount }) => [
+        totalScore,
+        sessionCount,
+      ]),
+    };
+  };
+  const before = await readAll();
+  expect(before).toMatchObject({ meals: ['Pilav'], heartRates: [72], sleep: 7.5, steps: 5200, basket: [[25, 1]] });
+  await aNewPhone(ayse);
+  expect(await readAll()).toEqual(before);
+  expect(refused).toEqual([]);
+});
+
+test('two phones become friends, challenge each other and read what the other did', async () => {
+  const identity = ({ id }: typeof ayse, userName: string) => ({ userId: id, userName, country: 'Turkey' });
+  await aNewPhone(ayse);
+  const { inviteCode } = await getOrCreateFriendInviteProfile(identity(ayse, 'Ayşe'));
+  await createSocialEvent({ eventType: 'walk_started', action: 'yuruyuse basladi', points: 12, referenceKey: 'walk' });
+
+  await aNewPhone(mehmet, 'Mehmet');
+  expect(await redeemFriendInviteCode({ ...identity(mehmet, 'Mehmet'), inviteCode })).toMatchObject({
+    ok: true,
+    friend: { friendName: 'Ayşe', friendUserId: ayse.id },
+  });
+  const challenge = await saveFriendChallenge({
+    creatorUserId: mehmet.id,
+    creatorName: 'Mehmet',
+    title: 'Sabah koşusu',
+    activityType: 'Kosu',
+    startAt: '2026-03-25T09:00:00.000Z',
+    endAt: '2026-03-25T10:00:00.000Z',
+    participants: [{ userId: ayse.id, userName: 'Ayşe' }],
+  });
+  const change = { challengeId: challenge.id, editorUserId: mehmet.id, activityType: '', startAt: '', endAt: '' };
+  await updateFriendChallenge({ ...change, title: 'Akşam koşusu' });
+  await syncPendingIfConfigured();
+  const feed = (await mehmet.get(`/endpoints/feed.php?day_key=${getBusinessDayKey()}`)).body.feed;
+  const walk = feed.find(({ event_type }: { event_type: string }) => event_type === 'walk_started');
+  expect(await likeSocialFeedItem(walk)).toMatchObject({ begeni: 1, liked_by_me: true });
+  expect(await commentOnSocialFeedItem(walk, 'Bravo')).toMatchObject({ yorum_sayisi: 1 });
+
+  await aNewPhone(ayse);
+  expect(await getFriendChallengesForUser(ayse.id)).toMatchObject([{ id: challenge.id, title: 'Akşam koşusu' }]);
+  await updateFriendChallengeParticipation({ challengeId: challenge.id, userId: ayse.id, status: 'joined' });
+  expect(await getFriendLinks(ayse.id)).toMatchObject([{ friendUserId: mehmet.id, status: 'active' }]);
+  await updateFriendLinkStatus({ userId: ayse.id, friendUserId: mehmet.id, status: 'suspended' });
+  await syncPendingIfConfigured();
+
+  await aNewPhone(mehmet, 'Mehmet');
+  expect(await getFriendLinks(mehmet.id)).toMatchObject([{ friendUserId: ayse.id, status: 'suspended' }]);
+  const [{ participants = [] } = {}] = await getFriendChallengesForUser(mehmet.id);
+  expect(participants.map(({ status }) => status)).toEqual(['pending', 'joined']);
+  expect(refused).toEqual([]);
+});

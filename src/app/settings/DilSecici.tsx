@@ -1,0 +1,37 @@
+import { useTranslation } from 'react-i18next';
+import { changeLanguage, SUPPORTED_LANGUAGES } from '../../core/i18n/i18n.ts';
+import { getLanguageFlagCode } from '../../core/i18n/languages.ts';
+import { CountryFlag } from '../../ui/layout/CountryFlag.tsx';
+import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
+import { Tile, TileGrid } from '../../ui/layout/TileGrid.tsx';
+import css from './DilSecici.module.css';
+
+/** All interface languages; a tap switches the whole app. */
+export default function DilSecici() {
+  const { i18n } = useTranslation();
+  const select = (code: string) => changeLanguage(code).catch((error) => console.warn('[Texts] not switched:', error));
+  return (
+    <ScreenBody
+      title={<span lang="tr">Dil Secici</span>}
+      subtitle={<span lang="tr">Uygulamada desteklenen tum diller buradan secilebilir.</span>}
+    >
+      <TileGrid>
+        {SUPPORTED_LANGUAGES.map(({ code, label, nativeLabel }) => (
+          <Tile
+            key={code}
+            picture={
+              <span className={css.code}>
+                <CountryFlag code={getLanguageFlagCode(code)} />
+                {code.toUpperCase()}
+              </span>
+            }
+            label={nativeLabel}
+            line={label}
+            selected={code === i18n.language}
+            onClick={() => select(code)}
+          />
+        ))}
+      </TileGrid>
+    </ScreenBody>
+  );
+}

@@ -1,0 +1,69 @@
+import { phone } from '../../phone/index.ts';
+import { API_URL, APP_CONFIG } from './config.ts';
+
+export interface LegalDocument {
+  key: 'privacy' | 'terms' | 'preliminary' | 'distance' | 'refund' | 'payment';
+  title: string;
+  url: string;
+}
+
+const page = (key: LegalDocument['key'], title: string, path: string): LegalDocument => ({
+  key,
+  title,
+  // The server shows its own page or leads to the operator's site.
+  get url() {
+    return API_URL + path;
+  },
+});
+
+export const LEGAL_DOCUMENTS: readonly LegalDocument[] = [
+  page('privacy', 'Gizlilik ve KVKK', '/drelma/gizlilik-kvkk.html'),
+  page('terms', 'Kullanım Koşulları', '/drelma/kullanim-kosullari.html'),
+  page('preliminary', 'Ön Bilgilendirme Formu', '/on-bilgilendirme-formu.php'),
+  page('distance', 'Mesafeli Satış Sözleşmesi', '/drelma/mesafeli-satis-sozlesmesi.html'),
+  page('refund', 'Teslimat, İptal ve İade', '/drelma/teslimat-iptal-iade.html'),
+  page('payment', 'Güvenli Ödeme', '/drelma/guvenli-odeme.html'),
+];
+
+const fromConfig = (name: string) => APP_CONFIG.company[name] ?? '';
+
+/** Who offers the app. The operator fills this in; what is left open is empty. */
+export const COMPANY_INFO = {
+  get tradeName() {
+    return fromConfig('tradeName');
+  },
+  get address() {
+    return fromConfig('address');
+  },
+  get taxOffice() {
+    return fromConfig('taxOffice');
+  },
+  get taxNumber() {
+    return fromConfig('taxNumber');
+  },
+  /** In the Turkish central trade register. */
+  get mersisNumber() {
+    return fromConfig('mersisNumber');
+  },
+  /** Registered electronic mail. */
+  get kep() {
+    return fromConfig('kep');
+  },
+  get email() {
+    return fromConfig('email');
+  },
+  get phone() {
+    return fromConfig('phone');
+  },
+};
+
+/** Opens an address outside the app. Whoever calls need not look after a failure. */
+export async function openExternalUrl(url: string): Promise<void> {
+  try {
+    if (!(await phone.links.canOpen(url))) throw new Error('no app for this address');
+    await phone.links.open(url);
+  } catch (error) {
+    console.warn('[Links] not opened:', error);
+    void phone.dialogs.alert('Bağlantı açılamadı', 'Lütfen internet bağlantınızı kontrol edip tekrar deneyin.');
+  }
+}

@@ -1,0 +1,157 @@
+import { isAccountId } from '../../../shared/demoUser.ts';
+import { changeValues, createId, longList } from '../../store/json.ts';
+import { isOwn, migrateRowsToCurrentUser } from '../../store/owners.ts';
+import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
+import {
+  mergeRemoteRows,
+  newestFirst,
+  type OwnedRow,
+  type RowList,
+  readRows,
+  saveRow,
+  sendingWhole,
+  userKey,
+} from '../../sync/rowList.ts';
+import { changeAndQueue } from '../../sync/syncQueue.ts';
+
+/** One finished walk. */
+export interface WalkHistoryEntry extends OwnedRow {
+  /** Time of the walk. */
+  tarih: string;
+  /** Steps. */
+  adim: number;
+  /** Kilometres. */
+  mesafe: number;
+  /** Minutes. */
+  sure: number;
+  /** "general", or "burn-food" for a walk that burns off a logged food. */
+  walkMode?: string;
+  /** The food to burn off, and its entry in the consumption log. */
+  gida?: string;
+  consumptionEntryId?: string;
+  /** kcal to burn and burnt. */
+  hedefKalori?: number;
+  yakilanKalori?: number;
+  burnCompleted?: boolean;
+  heartTrackingEnabled?: boolean;
+  heartSource?: string;
+  heartSampleCount?: number;
+  heartMinBpm?: number;
+  heartMaxBpm?: number;
+  heartAvgBpm?: number;
+  heartSamples?: { time: string; bpm: number }[];
+  createdAt?: string;
+}
+
+const timeOf = (walk: WalkHistoryEntry) => walk.tarih || walk.createdAt || '';
+
+export const WALK_HISTORY = {
+  ...longList<WalkHistoryEntry>('VE_WALK_HISTORY'),
+  cap: 400,
+  time: timeOf,
+  resendsMissing: true,
+  sending: sendingWhole('walk_history', 'save'),
+} satisfies RowList<WalkHistoryEntry>;
+
+/** A walk as the backend tells it. */
+function toWalk(entry: Entry, userId: string): WalkHistoryEntry {
+  const { text, count, optionalCount, value } = fieldsOf(entry);
+  const now = new Date().toISOString();
+  const samples = value('heartSamples');
+  return {
+    id: text('id') || createId('walk-remote'),
+    userId: text('userId') || userId,
+    tarih: text('tarih', 'recordedAt', 'createdAt') || now,
+    adim: count('adim', 'steps'),
+    mesafe: count('mesafe', 'distance'),
+    sure: count('sure', 'duration'),
+    walkMode: text('walkMode'),
+    gida: text('gida'),
+    consumptionEntryId: text('consumptionEntryId'),
+    hedefKalori: optionalCount('hedefKalori'),
+    yakilanKalori: optionalCount('yakilanKalori'),
+    burnCompleted: Boolean(value('burnCompleted')),
+    heartTrackingEnabled: [true, 1, '1'].includes(value('heartTrackingEnabled') as never),
+    heartSource: text('heartSource'),
+    heartSampleCount: optionalCount('heartSampleCount'),
+    heartMinBpm: optionalCount('heartMinBpm'),
+    heartMaxBpm: optionalCount('heartMaxBpm'),
+    heartAvgBpm: optionalCount('heartAvgBpm'),
+    heartSamples: Array.isArray(samples)
+      ? samples.map(toHeartSample).filter(({ time, bpm }) => time && bpm)
+      : undefined,
+    createdAt: text('createdAt', 'tarih') || now,
+    syncStatus: 'synced',
+  };
+}
+
+const toHeartSample = (sample: Entry) => ({
+  time: String(sample?.time ?? ''),
+  bpm: Math.max(0, Math.round(Number(sample?.bpm) || 0)),
+});
+
+/** The walks of all users on the phone, newest first. */
+export const getWalkHistoryEntries = async () => newestFirst(await readRows(WALK_HISTORY), timeOf);
+
+/** Keeps the walk and answers the walks of all users. */
+export const saveWalkHistoryEntry = (entry: WalkHistoryEntry): Promise<WalkHistoryEntry[]> =>
+  saveRow(WALK_HISTORY, entry);
+
+export const getWalkHistoryMigrationKey = (userId: string) => userKey('VE_WALK_HISTORY_MIGRATION', userId);
+
+interface Migration {
+  migratedAt: string;
+  fromUserIds: string[];
+  count: number;
+}
+
+/** Walks recorded before the sign-in become the user's own: once, and only while it has none. */
+async function migrateLegacyWalkHistoryToCurrentUser(userId: string): Promise<void> {
+  const marker = { key: getWalkHistoryMigrationKey(userId), initial: null };
+  await changeValues<[WalkHistoryEntry[], Migration | null]>([WALK_HISTORY, marker], (walks, done) => {
+    const { rows, migrated } = migrateRowsToCurrentUser(walks, userId);
+    if (done || migrated === 0) return [walks, done];
+    return [rows, { migratedAt: new Date().toISOString(), fromUserIds: ['0', ''], count: migrated }];
+  });
+}
+
+async function fetchWalkHistory(userId: string): Promise<WalkHistoryEntry[] | null> {
+  const path = endpoint('walk_history', 'list', { user_id: userId });
+  const reply = await fetchForUser<{ entries?: Entry[] }>(userId, path, 'Remote yuruyus kayitlari alinamadi:');
+  if (!reply) return null;
+  const remote = (reply.entries ?? []).map((entry) => toWalk(entry, userId));
+  if (remote.length === 0) await migrateLegacyWalkHistoryToCurrentUser(userId);
+  return mergeRemoteRows(WALK_HISTORY, userId, remote);
+}
+
+/** The user's walks, the phone's and the backend's together, newest first. */
+export const getWalkHistoryForUser = async (userId: string): Promise<WalkHistoryEntry[]> =>
+  (await inTime(fetchWalkHistory(userId.trim()))) ?? (await getWalkHistoryEntries()).filter(isOwn(userId));
+
+/** At 12.5 minutes per kilometre or 105 steps per minute, whichever is longer. */
+export const estimateLegacyWalkDurationMinutes = ({ mesafe, adim }: Pick<WalkHistoryEntry, 'mesafe' | 'adim'>) =>
+  Math.max(1, Math.round(Math.max((mesafe || 0) * 12.5, (adim || 0) / 105)));
+
+/** Early versions recorded long walks as lasting one or two minutes. */
+export const shouldRepairLegacyWalkDuration = ({ sure, mesafe, adim }: WalkHistoryEntry) =>
+  sure > 0 && sure <= 2 && (adim >= 500 || mesafe >= 0.5);
+
+/** Gives the user's walks of impossible speed a likely duration, and answers the walks of all users. */
+export async function repairWalkHistoryDurationsForUser(userId: string): Promise<WalkHistoryEntry[]> {
+  if (isAccountId(userId)) {
+    const repaired = new Set<WalkHistoryEntry>();
+    const repair = (walk: WalkHistoryEntry) => {
+      if (!isOwn(userId)(walk) || !shouldRepairLegacyWalkDuration(walk)) return walk;
+      const sure = estimateLegacyWalkDurationMinutes(walk);
+      const better: WalkHistoryEntry = { ...walk, sure, syncStatus: 'pending' };
+      repaired.add(better);
+      return better;
+    };
+    await changeAndQueue(
+      WALK_HISTORY,
+      (walks) => walks.map(repair),
+      () => [...repaired].map(WALK_HISTORY.sending),
+    );
+  }
+  return getWalkHistoryEntries();
+}

@@ -1,0 +1,164 @@
+import { resolveLocalStorageUserId } from '../../session/session.ts';
+import { endpoint, inTime } from '../../sync/remote.ts';
+import { newestFirst } from '../../sync/rowList.ts';
+import { readUserRecord, refreshUserRecord, saveUserRecord, type UserRecord } from '../../sync/userRecord.ts';
+
+export interface Weighing {
+  recordedAt: string;
+  /** kg */
+  weight: number;
+}
+
+/** The user's height and weights, as the texts that are edited; empty when unset. */
+export interface BodyMetricsState {
+  heightCm: string;
+  currentWeight: string;
+  targetWeight: string;
+  /** The weight when the current goal was set. */
+  startWeight: string;
+  /** Oldest first. */
+  history: Weighing[];
+}
+
+const text = (value: unknown) => String(value ?? '');
+
+const oldestFirst = (history: Weighing[]) => newestFirst(history, (point) => point.recordedAt).reverse();
+
+const isWeighing = (point: Partial<Weighing> | null): point is Weighing =>
+  typeof point?.recordedAt === 'string' && typeof point.weight === 'number';
+
+type StateLike = { [Field in keyof BodyMetricsState]?: unknown };
+
+export function normalizeBodyMetricsState(state: StateLike | null): BodyMetricsState {
+  const history = Array.isArray(state?.history) ? state.history : [];
+  return {
+    heightCm: text(state?.heightCm),
+    currentWeight: text(state?.currentWeight),
+    targetWeight: text(state?.targetWeight),
+    startWeight: text(state?.startWeight ?? state?.currentWeight),
+    history: oldestFirst(history.filter(isWeighing).map(({ recordedAt, weight }) => ({ recordedAt, weight }))),
+  };
+}
+
+/** One weighing for each time; of two the heavier one. */
+export function mergeBodyMetricsHistory(a: Weighing[], b: Weighing[]): Weighing[] {
+  const byTime = new Map<string, Weighing>();
+  for (const point of [...b, ...a]) {
+    const known = byTime.get(point.recordedAt);
+    if (point.recordedAt && !(known && known.weight > point.weight)) byTime.set(point.recordedAt, point);
+  }
+  return oldestFirst([...byTime.values()]);
+}
+
+const getLatestBodyMetricsRecordedAt = (state: BodyMetricsState) => state.history.at(-1)?.recordedAt ?? '';
+
+const isBlank = (state: BodyMetricsState) =>
+  !(state.heightCm || state.currentWeight || state.targetWeight || state.startWeight || state.history.length);
+
+const figure = (stored: string) => Number(stored) || null;
+
+/**
+ * One weighing with the figures that held at that time. Null tells the backend that the user has emptied a figure; one
+ * that the phone never knew is left out, for another phone may know it.
+ */
+const snapshotOf = (state: BodyMetricsState, userId: string, recordedAt: string, before?: BodyMetricsState | null) => ({
+  entity: 'body_metrics',
+  operation: 'create' as const,
+  dedupeKey: `body_metrics:${userId}:${recordedAt}`,
+  endpoint: endpoint('body_metrics', 'save'),
+  payload: {
+    userId,
+    user_id: userId,
+    recordedAt,
+    heightCm: figure(state.heightCm) ?? (before?.heightCm ? null : undefined),
+    currentWeight: figure(state.currentWeight),
+    targetWeight: figure(state.targetWeight) ?? (before?.targetWeight ? null : undefined),
+    startWeight: figure(state.startWeight) ?? (before?.startWeight ? null : undefined),
+  },
+});
+
+export const BODY_METRICS: UserRecord<BodyMetricsState> = {
+  prefix: 'VE_BODY_METRICS',
+  toRecord(stored) {
+    const state = normalizeBodyMetricsState(stored as StateLike | null);
+    return isBlank(state) ? null : state;
+  },
+  // Figures without a weighing have no time of their own: any others are newer.
+  sending: (state, userId) =>
+    snapshotOf(state, userId, getLatestBodyMetricsRecordedAt(state) || new Date(0).toISOString()),
+};
+
+/** The figures as the phone has them, without asking the backend. */
+export async function getCachedBodyMetrics(userId: string): Promise<BodyMetricsState> {
+  const id = await resolveLocalStorageUserId(null, userId);
+  return (await readUserRecord(BODY_METRICS, id)) ?? normalizeBodyMetricsState(null);
+}
+
+type RemoteState = StateLike & { history?: (Partial<Weighing> & { date?: string })[] };
+
+/**
+ * The backend's figures, where it has them, over the phone's; but not over a change that it does not know yet, unless the
+ * user has weighed in elsewhere after it. Null is a figure that the user has emptied, on another phone perhaps.
+ */
+function withRemote(stored: BodyMetricsState, data: RemoteState, isNewer: boolean): BodyMetricsState {
+  const points = data.history?.map((point) => ({ ...point, recordedAt: point.recordedAt ?? point.date }));
+  const remote = normalizeBodyMetricsState({ ...data, history: points });
+  const history = mergeBodyMetricsHistory(stored.history, remote.history);
+  const known = getLatestBodyMetricsRecordedAt(stored);
+  // Kept beside a later weighing, the phone's figures would pass for as new as that one when they are sent again.
+  const isOvertaken = known !== '' && known < getLatestBodyMetricsRecordedAt(remote);
+  if (isNewer && !isOvertaken) return { ...stored, history };
+  return {
+    heightCm: data.heightCm === null ? '' : remote.heightCm || stored.heightCm,
+    currentWeight: remote.currentWeight || stored.currentWeight,
+    targetWeight: data.targetWeight === null ? '' : remote.targetWeight || stored.targetWeight,
+    startWeight: remote.startWeight || stored.startWeight,
+    history,
+  };
+}
+
+/** The figures with the backend's laid over them. Answers `current` when the backend cannot be asked. */
+export async function refreshBodyMetricsFromRemote(
+  userId: string,
+  current: BodyMetricsState | null = null,
+): Promise<BodyMetricsState | null> {
+  const id = await resolveLocalStorageUserId(null, userId);
+  const source = {
+    path: `/endpoints/body_metrics.php?${new URLSearchParams({ user_id: id })}`,
+    warning: 'Remote vucut olculeri hizli yenilenemedi:',
+  };
+  const refreshed = await refreshUserRecord<BodyMetricsState, { success?: boolean; data?: RemoteState }>(
+    BODY_METRICS,
+    id,
+    source,
+    (stored, { success, data }, isNewer) =>
+      success && data ? withRemote(stored ?? normalizeBodyMetricsState(null), data, isNewer) : stored,
+  );
+  return refreshed ?? current;
+}
+
+/** The figures, the backend's taken into account when it answers soon. */
+export const getBodyMetrics = async (userId: string): Promise<BodyMetricsState> =>
+  (await inTime(refreshBodyMetricsFromRemote(userId))) ?? getCachedBodyMetrics(userId);
+
+/** Keeps the whole state as it is given, with its current weight as a weighing of that time. */
+export async function saveBodyMetricsSnapshot(
+  userId: string,
+  state: Partial<BodyMetricsState>,
+  recordedAt = new Date().toISOString(),
+): Promise<BodyMetricsState> {
+  const id = await resolveLocalStorageUserId(null, userId);
+  const given = normalizeBodyMetricsState(state);
+  const weight = Number(given.currentWeight);
+  const added = weight > 0 ? [{ recordedAt, weight }] : [];
+  let before: BodyMetricsState | null = null;
+  return saveUserRecord(
+    BODY_METRICS,
+    id,
+    (stored) => {
+      before = stored;
+      return { ...given, history: mergeBodyMetricsHistory(stored?.history ?? [], added) };
+    },
+    (saved) => snapshotOf(saved, id, recordedAt, before),
+  );
+}

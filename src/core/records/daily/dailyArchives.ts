@@ -1,0 +1,51 @@
+import { createId, readJSON, type Slot, updateJSON } from '../../store/json.ts';
+import type { CalorieBank } from '../nutrition/calorieBankRules.ts';
+import type { DashboardCache } from './dashboardCache.ts';
+
+/** What is kept of a user's day once it is over. */
+export interface DailyArchive {
+  id: string;
+  /** "global" for what belongs to the phone, not to a user. */
+  userId: string;
+  dayKey: string;
+  archivedAt: string;
+  /** The day's value of each metric. */
+  metrics: Record<string, number>;
+  /** The calorie bank as it stood when its day was closed. */
+  calorieBank?: Partial<CalorieBank>;
+  dashboardCache?: DashboardCache;
+}
+
+type Entry = Pick<DailyArchive, 'userId' | 'dayKey'> & Partial<DailyArchive>;
+
+const MOST_ROWS = 400;
+
+/** One row for each user and day, the one changed last first. */
+export const DAILY_ARCHIVES: Slot<DailyArchive[]> = { key: 'VE_DAILY_ARCHIVES', initial: [] };
+
+/**
+ * The list with these figures laid over what it has of that day, for a roll-over that empties its own record and fills
+ * the archive in one write (`changeValues`).
+ */
+export function withArchive(archives: DailyArchive[], entry: Entry): DailyArchive[] {
+  const isThatDay = (row: DailyArchive) => row.userId === entry.userId && row.dayKey === entry.dayKey;
+  const known = archives.find(isThatDay);
+  const archive: DailyArchive = {
+    id: known?.id ?? createId('daily-archive'),
+    userId: entry.userId,
+    dayKey: entry.dayKey,
+    archivedAt: new Date().toISOString(),
+    metrics: { ...known?.metrics, ...entry.metrics },
+    calorieBank: entry.calorieBank ?? known?.calorieBank,
+    dashboardCache: entry.dashboardCache ?? known?.dashboardCache,
+  };
+  return [archive, ...archives.filter((row) => !isThatDay(row))].slice(0, MOST_ROWS);
+}
+
+export const getDailyArchives = () => readJSON(DAILY_ARCHIVES.key, DAILY_ARCHIVES.initial);
+
+export async function upsertDailyArchive(entry: Entry): Promise<DailyArchive> {
+  const { key, initial } = DAILY_ARCHIVES;
+  const archives = await updateJSON(key, initial, (stored) => withArchive(stored, entry));
+  return archives[0] as DailyArchive;
+}

@@ -1,0 +1,82 @@
+import { getBusinessDayKey } from '../../day/businessDay.ts';
+import { readOptionalJSON, type Slot, updateJSON } from '../../store/json.ts';
+import { userKey } from '../../sync/rowList.ts';
+
+/** A user's figures of the current day, and the targets, which outlast it. */
+export interface DailyWellnessSummary {
+  /** "0" is the demo user. */
+  userId: string;
+  /** The day of the four figures. */
+  dayKey: string;
+  updatedAt: string;
+  /** kcal taken in. */
+  calories: number;
+  /** Glasses. */
+  water: number;
+  steps: number;
+  /** Hours of last night. */
+  sleep: number;
+  calorieTarget: number;
+  waterTarget: number;
+  stepTarget: number;
+}
+
+type StoredSummary = Partial<DailyWellnessSummary>;
+type Patch = StoredSummary | ((current: DailyWellnessSummary) => StoredSummary);
+
+export const getDailyWellnessSummaryStorageKey = (userId: string) => userKey('VE_DAILY_WELLNESS_SUMMARY', userId);
+
+/** For a save that changes the summary in the same write as its own record (`withPatch`). */
+export const summarySlot = (userId: string): Slot<DailyWellnessSummary> => ({
+  key: getDailyWellnessSummaryStorageKey(userId),
+  initial: {} as DailyWellnessSummary, // brought into form by whoever reads it
+});
+
+/** The summary as it stands on the given day: the figures of any other day no longer count. */
+export function normalizeDailyWellnessSummary(
+  record: StoredSummary,
+  userId = '0',
+  dayKey = getBusinessDayKey(),
+): DailyWellnessSummary {
+  const isCurrent = !record.dayKey || record.dayKey === dayKey;
+  const figure = (stored: unknown) => (isCurrent ? Math.max(0, Number(stored) || 0) : 0);
+  const target = (stored: unknown, standard: number) => Math.max(1, Number(stored) || standard);
+  return {
+    userId: String(record.userId ?? userId).trim() || '0',
+    dayKey,
+    updatedAt: record.updatedAt || new Date().toISOString(),
+    calories: figure(record.calories),
+    water: figure(record.water),
+    steps: figure(record.steps),
+    sleep: figure(record.sleep),
+    calorieTarget: target(record.calorieTarget, 2000),
+    waterTarget: target(record.waterTarget, 15),
+    stepTarget: target(record.stepTarget, 10_000),
+  };
+}
+
+export function withPatch(record: StoredSummary, userId: string, patch: Patch): DailyWellnessSummary {
+  const current = normalizeDailyWellnessSummary(record, userId);
+  const changes = typeof patch === 'function' ? patch(current) : patch;
+  return normalizeDailyWellnessSummary({ ...current, ...changes, userId, updatedAt: new Date().toISOString() });
+}
+
+/** The user's summary of today. */
+export async function getDailyWellnessSummaryCache(userId: string): Promise<DailyWellnessSummary> {
+  const { key, initial } = summarySlot(userId);
+  const stored = await readOptionalJSON<StoredSummary>(key);
+  const summary = normalizeDailyWellnessSummary(stored ?? initial, userId);
+  if (JSON.stringify(stored) === JSON.stringify(summary)) return summary;
+  try {
+    return await updateJSON(key, initial, (record) => normalizeDailyWellnessSummary(record, userId));
+  } catch (error) {
+    console.warn('[DailySummary] not stored:', error);
+    return summary;
+  }
+}
+
+/** Replaces the given fields. Whoever adds to a figure passes a function of the current summary. */
+export async function mergeDailyWellnessSummaryCache(userId: string, patch: Patch): Promise<DailyWellnessSummary> {
+  const { key, initial } = summarySlot(userId);
+  return updateJSON(key, initial, (record) => withPatch(record, userId, patch));
+}

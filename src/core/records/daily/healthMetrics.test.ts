@@ -1,0 +1,200 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { phone } from '../../../phone/index.ts';
+import { memoryStore } from '../../../phone/memoryStore.ts';
+import { writeJSON } from '../../store/json.ts';
+import { readRows } from '../../sync/rowList.ts';
+import { flushPendingSyncOperations, getSyncQueue } from '../../sync/syncQueue.ts';
+import { aReading, startBackend } from '../testing.ts';
+import { getDailyArchives } from './dailyArchives.ts';
+import { getDailyWellnessSummaryCache } from './dailySummary.ts';
+import {
+  getDailyMetricTrend,
+  getLatestHealthMetricValue,
+  getLatestHealthMetricValueBySource,
+  getRecentHealthMetricSnapshots,
+  HEALTH_METRICS,
+  saveHealthMetricSnapshot,
+} from './healthMetrics.ts';
+
+vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
+
+const save = (reading: Parameters<typeof aReading>[0]) => saveHealthMetricSnapshot(aReading(reading));
+const at = (day: number, hour: number, minute = 0) => vi.setSystemTime(new Date(2026, 2, day, hour, minute));
+
+beforeEach(() => {
+  vi.stubEnv('TZ', 'Europe/Berlin');
+  vi.useFakeTimers({ toFake: ['Date'] });
+  at(28, 22);
+  phone.store = memoryStore();
+  phone.network = { ...phone.network, isConnected: async () => false };
+  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')));
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+});
+
+describe('a saved reading', () => {
+  test('takes the place of the earlier one of its source, and the one saved last is the figure of the day', async () => {
+    await save({ value: 3000 });
+    await save({ value: 3500 });
+    await save({ value: 2000, source: 'walk_tracking' });
+    expect(await readRows(HEALTH_METRICS)).toHaveLength(2);
+    expect(await getLatestHealthMetricValue('7', 'steps')).toBe(2000);
+    expect(await getLatestHealthMetricValueBySource('7', 'steps', 'device_steps')).toBe(3500);
+    expect(await getDailyWellnessSummaryCache('7')).toMatchObject({ steps: 2000 });
+  });
+
+  test('of the jump game is sent, but is no figure of the day', async () => {
+    await save({ value: 4000 });
+    await save({ value: 90, unit: 'jump', source: 'jump_game' });
+    await save({ metric: 'calories', value: 12, unit: 'kcal', source: 'jump_game' });
+    expect(await getLatestHealthMetricValue('7', 'steps')).toBe(4000);
+    expect(await getLatestHealthMetricValue('7', 'calories')).toBeNull();
+    expect(await getLatestHealthMetricValueBySource('7', 'steps', 'jump_game')).toBe(90);
+    expect(await getDailyWellnessSummaryCache('7')).toMatchObject({ steps: 4000, calories: 0 });
+    expect(await getSyncQueue()).toHaveLength(3);
+    at(29, 8);
+    expect((await getDailyMetricTrend('7', 'steps', 2)).map(({ value }) => value)).toEqual([4000, 0]);
+  });
+
+  test.each([
+    [24.6, 25],
+    [240.4, 240],
+    [240.6, undefined],
+    [0, undefined],
+    [Number.NaN, undefined],
+  ])('of %d beats per minute is stored as %s', async (value, stored) => {
+    expect((await save({ metric: 'heart_rate', value }))?.value).toBe(stored);
+    expect(await readRows(HEALTH_METRICS)).toHaveLength(stored ? 1 : 0);
+  });
+
+  test('is kept once when the same heart rate comes twice, also at the same moment', async () => {
+    const heartRate = { metric: 'heart_rate', value: 71, source: 'device' };
+    const [first, second] = await Promise.all([save(heartRate), save(heartRate)]);
+    expect(second).toEqual(first);
+    at(28, 22, 6);
+    await save(heartRate);
+    expect(await readRows(HEALTH_METRICS)).toHaveLength(2);
+    expect(await getSyncQueue()).toHaveLength(2);
+  });
+
+  test('is not pushed out of the day by hundreds of heart rates', async () => {
+    await save({ metric: 'sleep', value: 7.5 });
+    for (let i = 0; i < 240; i += 1) await save({ metric: 'heart_rate', value: 60 + (i % 50), source: `s${i}` });
+    await save({ metric: 'water', value: 4 });
+    expect(await readRows(HEALTH_METRICS)).toHaveLength(150);
+    expect(await getLatestHealthMetricValue('7', 'sleep')).toBe(7.5);
+    expect(await getLatestHealthMetricValueBySource('7', 'heart_rate', 's239')).toBe(60 + (239 % 50));
+  });
+});
+
+describe('when the day changes', () => {
+  test('every figure lands on its day, also over a clock change and without a network', async () => {
+    await save({ value: 8000 });
+    at(28, 23, 59);
+    await save({ value: 9000 });
+    at(29, 0, 1); // the day on which summer time begins
+    await save({ value: 40 });
+    at(29, 23, 30);
+    await save({ value: 5000 });
+    at(30, 0, 1);
+    expect(await getLatestHealthMetricValue('7', 'steps')).toBeNull();
+    await save({ value: 70 });
+    expect(await getDailyMetricTrend('7', 'steps', 4)).toEqual([
+      { dayKey: '2026-03-27', label: '27.03', value: 0 },
+      { dayKey: '2026-03-28', label: '28.03', value: 9000 },
+      { dayKey: '2026-03-29', label: '29.03', value: 5000 },
+      { dayKey: '2026-03-30', label: '30.03', value: 70 },
+    ]);
+    // The last reading of each day still waits to be sent.
+    expect((await getSyncQueue()).map(({ payload }) => payload.value)).toEqual([70, 5000, 9000]);
+  });
+
+  test('a heart rate like the last one before midnight is the first of the new day', async () => {
+    at(28, 23, 58);
+    await save({ metric: 'heart_rate', value: 71 });
+    at(29, 0, 1);
+    await save({ metric: 'heart_rate', value: 71 });
+    expect(await getLatestHealthMetricValue('7', 'heart_rate')).toBe(71);
+  });
+
+  test('the archive keeps of several sources the reading saved last', async () => {
+    await save({ value: 9000 });
+    await save({ value: 2000, source: 'walk_tracking' });
+    await save({ metric: 'water', value: 6 });
+    at(29, 7);
+    await Promise.all([getLatestHealthMetricValue('7', 'steps'), getLatestHealthMetricValue('7', 'water')]);
+    expect(await readRows(HEALTH_METRICS)).toEqual([]);
+    expect(await getDailyArchives()).toMatchObject([
+      { userId: '7', dayKey: '2026-03-28', metrics: { steps: 2000, water: 6 } },
+    ]);
+  });
+
+  test('a reading of yesterday that comes today changes yesterday only', async () => {
+    at(29, 9);
+    await save({ value: 7000, recordedAt: new Date(2026, 2, 28, 21).toISOString() });
+    await save({ value: 100 });
+    expect(await getDailyWellnessSummaryCache('7')).toMatchObject({ steps: 100 });
+    expect((await getDailyMetricTrend('7', 'steps', 2)).map(({ value }) => value)).toEqual([7000, 100]);
+  });
+});
+
+test('the steps of a day are at least those of its walks, but the demo user has none', async () => {
+  const walk = (userId: string, day: number, adim: number) => ({ userId, adim, tarih: new Date(2026, 2, day, 23, 30) });
+  await writeJSON('VE_WALK_HISTORY', [walk('7', 27, 3000), walk('7', 27, 2200), walk('0', 27, 9), walk('7', 28, 10)]);
+  await save({ value: 400 });
+  expect((await getDailyMetricTrend('7', 'steps', 2)).map(({ value }) => value)).toEqual([5200, 400]);
+  expect((await getDailyMetricTrend('0', 'steps', 2)).map(({ value }) => value)).toEqual([0, 0]);
+});
+
+test('ten figures asked for at once cost one read of the list', async () => {
+  await save({});
+  const read = vi.spyOn(phone.store, 'get');
+  await Promise.all(Array.from({ length: 10 }, () => getLatestHealthMetricValue('7', 'steps')));
+  expect(read).toHaveBeenCalledOnce();
+});
+
+describe('with a backend', () => {
+  test('the trend is its own, or the phone’s when it has none', async () => {
+    await save({ metric: 'water', value: 4 });
+    const answers: Record<string, unknown> = { 'action=trend': { entries: [{ dayKey: '2026-03-28', value: 9 }] } };
+    const sent = startBackend(answers);
+    expect(await getDailyMetricTrend('7', 'water', 2)).toEqual([{ dayKey: '2026-03-28', label: '28.03', value: 9 }]);
+    expect(sent.map(({ path }) => path)).toEqual([
+      '/endpoints/health_metric.php?action=upsert',
+      '/endpoints/health_metric.php?action=trend&user_id=7&metric=water&days=2',
+    ]);
+    for (const none of [{ entries: [] }, 500]) {
+      answers['action=trend'] = none;
+      expect((await getDailyMetricTrend('7', 'water', 2)).map(({ value }) => value)).toEqual([0, 4]);
+    }
+  });
+
+  test('recent readings are the phone’s and its own together, oldest first', async () => {
+    const hour = (n: number) => new Date(2026, 2, 28, n).toISOString();
+    const own = await save({ metric: 'heart_rate', value: 70, recordedAt: hour(21) });
+    startBackend({
+      'action=list': {
+        entries: [
+          { id: 'a', value: 64, recordedAt: hour(22) },
+          { id: own?.id, value: 99, recordedAt: hour(21) },
+          { id: 'b', value: 80, recordedAt: hour(3) },
+          { id: 'c', value: 20, recordedAt: hour(4) },
+          { value: 60, recordedAt: hour(5) },
+        ],
+      },
+    });
+    const readings = await getRecentHealthMetricSnapshots('7', 'heart_rate');
+    expect(readings.map(({ value }) => value)).toEqual([80, 70, 64]);
+  });
+
+  test('a reading is marked once it is there, and the demo user’s stays on the phone', async () => {
+    const sent = startBackend();
+    await save({});
+    await save({ userId: '0' });
+    await flushPendingSyncOperations('https://velmora.test');
+    expect((await readRows(HEALTH_METRICS)).map(({ syncStatus }) => syncStatus)).toEqual(['pending', 'synced']);
+    expect(sent.map(({ body }) => body.userId)).toEqual(['7']);
+  });
+});

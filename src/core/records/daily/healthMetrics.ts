@@ -1,0 +1,292 @@
+import { isAccountId } from '../../../shared/demoUser.ts';
+import type { GlassCounts } from '../../../shared/glassCounts.ts';
+import { getBusinessDayKey } from '../../day/businessDay.ts';
+import { changeValues, createId, longList, sharedAtOnce } from '../../store/json.ts';
+import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
+import { isOwn, newestFirst, type OwnedRow, type RowList, readRows, uniqueBy } from '../../sync/rowList.ts';
+import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from '../../sync/syncQueue.ts';
+import { getWalkHistoryEntries } from '../activity/walkHistory.ts';
+import { DAILY_ARCHIVES, type DailyArchive, getDailyArchives, withArchive } from './dailyArchives.ts';
+import { type DailyWellnessSummary, summarySlot, withPatch } from './dailySummary.ts';
+
+/** A figure of the user's day as one source gave it last, or one of the day's many heart rates. */
+export interface HealthMetricSnapshot extends OwnedRow {
+  /** "steps", "water", "calories", "sleep", "heart_rate", "score", "distance_km" */
+  metric: string;
+  value: number;
+  unit: string;
+  source?: string;
+  recordedAt: string;
+  /** Of "water": how the value came about. */
+  glasses?: GlassCounts;
+}
+
+export interface NewReading {
+  userId: string;
+  metric: string;
+  value: number;
+  unit: string;
+  source?: string;
+  /** Now, when left out. */
+  recordedAt?: string;
+  glasses?: GlassCounts;
+}
+
+export interface DailyMetricPoint {
+  dayKey: string;
+  /** Day and month, "05.03". */
+  label: string;
+  value: number;
+}
+
+const HEART_RATE = 'heart_rate';
+const SAME_HEART_RATE_WITHIN_MS = 5 * 60_000;
+const SUMMARY_METRICS = ['calories', 'water', 'steps', 'sleep'];
+
+/** Today's readings of all users, the one saved last first. Those of earlier days leave for the archive when read. */
+export const HEALTH_METRICS = {
+  ...longList<HealthMetricSnapshot>('VE_HEALTH_METRICS'),
+  cap: 300,
+  sending(row) {
+    // The newest reading of a source stands for its day, and every heart rate for itself.
+    const time = row.metric === HEART_RATE ? row.recordedAt : dayOf(row);
+    return {
+      entity: 'health_metric',
+      operation: 'create',
+      dedupeKey: `health_metric:${row.userId}:${row.metric}:${row.source || 'default'}:${time}`,
+      endpoint: endpoint('health_metric', 'upsert'),
+      payload: { ...row },
+    };
+  },
+} satisfies RowList<HealthMetricSnapshot>;
+
+const dayOf = (row: HealthMetricSnapshot) => getBusinessDayKey(row.recordedAt);
+const sourceOf = (row: HealthMetricSnapshot) => row.source ?? '';
+const isPossible = ({ metric, value }: HealthMetricSnapshot) =>
+  metric === HEART_RATE ? value >= 25 && value <= 240 : Number.isFinite(value);
+
+/** The jump game counts jumps and the calories they burn: neither is a figure of the day. */
+const isFigureOfDay = (row: HealthMetricSnapshot) => row.source !== 'jump_game' && isPossible(row);
+
+/** The reading as it is stored. */
+export const toSnapshot = (reading: NewReading): HealthMetricSnapshot => ({
+  ...reading,
+  id: createId(`metric-${reading.metric}`),
+  value: reading.metric === HEART_RATE ? Math.round(reading.value) : reading.value,
+  recordedAt: new Date(Date.parse(reading.recordedAt ?? '') || Date.now()).toISOString(),
+  syncStatus: 'pending',
+});
+
+const isSameSeries = (a: HealthMetricSnapshot, b: HealthMetricSnapshot) =>
+  a.userId === b.userId && a.metric === b.metric && sourceOf(a) === sourceOf(b);
+
+const isSameHeartRate = (a: HealthMetricSnapshot, b: HealthMetricSnapshot) =>
+  a.metric === HEART_RATE &&
+  isSameSeries(a, b) &&
+  a.value === b.value &&
+  dayOf(a) === dayOf(b) &&
+  Math.abs(Date.parse(a.recordedAt) - Date.parse(b.recordedAt)) < SAME_HEART_RATE_WITHIN_MS;
+
+/** The list with the reading first, in place of what its source gave earlier that day. */
+export function withSnapshot(rows: HealthMetricSnapshot[], added: HealthMetricSnapshot): HealthMetricSnapshot[] {
+  const isReplaced = (row: HealthMetricSnapshot) =>
+    added.metric !== HEART_RATE && isSameSeries(row, added) && dayOf(row) === dayOf(added);
+  const kept = [added, ...rows.filter((row) => !isReplaced(row))];
+  const most = added.metric === HEART_RATE ? HEALTH_METRICS.cap : HEALTH_METRICS.cap / 2;
+  if (kept.length <= most) return kept;
+  // Of heart rates a day has hundreds, of the other figures one each: these stay, or last night's sleep would be lost.
+  const today = getBusinessDayKey();
+  const surplus = kept
+    .filter((row) => dayOf(row) === today)
+    .sort((a, b) => Number(a.metric === HEART_RATE) - Number(b.metric === HEART_RATE))
+    .slice(most);
+  return kept.filter((row) => !surplus.includes(row));
+}
+
+/** Keeps a reading. Answers the one stored already when the same heart rate was, and null for an impossible one. */
+export async function saveHealthMetricSnapshot(reading: NewReading): Promise<HealthMetricSnapshot | null> {
+  const added = toSnapshot(reading);
+  if (!isPossible(added)) return null;
+  let saved = added;
+  await changeValues<[HealthMetricSnapshot[], DailyWellnessSummary, SyncOperation[]]>(
+    [HEALTH_METRICS, summarySlot(added.userId), SYNC_QUEUE],
+    (rows, summary, queue) => {
+      saved = rows.find((row) => isSameHeartRate(row, added)) ?? added;
+      if (saved !== added) return [rows, summary, queue];
+      const isInSummary =
+        SUMMARY_METRICS.includes(added.metric) && isFigureOfDay(added) && dayOf(added) === getBusinessDayKey();
+      return [
+        withSnapshot(rows, added),
+        isInSummary ? withPatch(summary, added.userId, { [added.metric]: added.value }) : summary,
+        withOperations(queue, [HEALTH_METRICS.sending(added)]),
+      ];
+    },
+  );
+  requestFlush();
+  return saved;
+}
+
+/** Today's readings of all users. Those of other days go to the archive, which keeps the one saved last of each metric. */
+export const archiveStaleHealthMetrics = sharedAtOnce(async (): Promise<HealthMetricSnapshot[]> => {
+  const today = getBusinessDayKey();
+  const isOfToday = (row: HealthMetricSnapshot) => dayOf(row) === today;
+  const stored = await readRows(HEALTH_METRICS);
+  if (stored.every(isOfToday)) return stored;
+  try {
+    const [rows] = await changeValues<[HealthMetricSnapshot[], DailyArchive[]]>(
+      [HEALTH_METRICS, DAILY_ARCHIVES],
+      (all, archives) => [
+        all.filter(isOfToday),
+        all
+          .filter((row) => !isOfToday(row) && isFigureOfDay(row))
+          .reduceRight(
+            (days, row) =>
+              withArchive(days, { userId: row.userId, dayKey: dayOf(row), metrics: { [row.metric]: row.value } }),
+            archives,
+          ),
+      ],
+    );
+    return rows;
+  } catch (error) {
+    console.warn('[HealthMetrics] not archived:', error);
+    return stored.filter(isOfToday);
+  }
+});
+
+async function findToday(userId: string, metric: string, matches: (row: HealthMetricSnapshot) => boolean) {
+  const rows = await archiveStaleHealthMetrics();
+  return rows.find((row) => isOwn(userId)(row) && row.metric === metric && matches(row)) ?? null;
+}
+
+/** Today's reading of the metric that was saved last, from any source. */
+export const getLatestHealthMetricSnapshot = (userId: string, metric: string) =>
+  findToday(userId, metric, isFigureOfDay);
+
+export const getLatestHealthMetricValue = async (userId: string, metric: string): Promise<number | null> =>
+  (await getLatestHealthMetricSnapshot(userId, metric))?.value ?? null;
+
+export const getLatestHealthMetricSnapshotBySource = (userId: string, metric: string, source: string) =>
+  findToday(userId, metric, (row) => sourceOf(row) === source);
+
+export const getLatestHealthMetricValueBySource = async (
+  userId: string,
+  metric: string,
+  source: string,
+): Promise<number | null> => (await getLatestHealthMetricSnapshotBySource(userId, metric, source))?.value ?? null;
+
+type EntriesReply = { entries?: Entry[] };
+
+function toRemoteSnapshot(entry: Entry, userId: string, metric: string): HealthMetricSnapshot {
+  const { text } = fieldsOf(entry);
+  return {
+    id: text('id'),
+    userId: text('userId') || userId,
+    metric,
+    value: Number(entry.value),
+    unit: text('unit'),
+    source: text('source'),
+    recordedAt: text('recordedAt'),
+    glasses: entry.glasses as GlassCounts | undefined,
+    syncStatus: 'synced',
+  };
+}
+
+/** The backend's readings of the last hours, or null when it could not be asked. */
+export async function fetchHealthMetricSnapshots(
+  userId: string,
+  metric: string,
+  hours: number,
+): Promise<HealthMetricSnapshot[] | null> {
+  const limit = metric === HEART_RATE ? 400 : 180;
+  const path = endpoint('health_metric', 'list', { user_id: userId, metric, hours, limit });
+  const warning = 'Remote recent health metric snapshots alinamadi:';
+  const reply = await fetchForUser<EntriesReply>(userId, path, warning);
+  return reply && (reply.entries ?? []).map((entry) => toRemoteSnapshot(entry, userId, metric)).filter(isWhole);
+}
+
+const isWhole = (row: HealthMetricSnapshot) => Boolean(row.id && row.recordedAt) && isPossible(row);
+
+/** The user's readings of the last hours, oldest first: the phone's of today, and the backend's beside them. */
+export async function getRecentHealthMetricSnapshots(
+  userId: string,
+  metric: string,
+  hours = 24,
+): Promise<HealthMetricSnapshot[]> {
+  const remote = await inTime(fetchHealthMetricSnapshots(userId, metric, hours));
+  const since = new Date(Date.now() - Math.max(1, hours) * 3_600_000).toISOString();
+  const local = (await archiveStaleHealthMetrics()).filter(
+    (row) => isOwn(userId)(row) && row.metric === metric && row.recordedAt >= since && isWhole(row),
+  );
+  return uniqueBy(
+    newestFirst([...local, ...(remote ?? [])], (row) => row.recordedAt),
+    (row) => row.id,
+  ).reverse();
+}
+
+const toPoint = (dayKey: string, value: number): DailyMetricPoint => ({
+  dayKey,
+  label: dayKey && `${dayKey.slice(8)}.${dayKey.slice(5, 7)}`,
+  value,
+});
+
+const readArchives = sharedAtOnce(getDailyArchives);
+const readWalks = sharedAtOnce(getWalkHistoryEntries);
+
+/** The steps that the user's walks add up to, by day. */
+async function buildLocalWalkStepMap(userId: string): Promise<Map<string, number>> {
+  const steps = new Map<string, number>();
+  if (!isAccountId(userId)) return steps;
+  for (const walk of (await readWalks()).filter(isOwn(userId))) {
+    const day = getBusinessDayKey(walk.tarih || walk.createdAt);
+    steps.set(day, (steps.get(day) ?? 0) + Math.max(0, Number(walk.adim) || 0));
+  }
+  return steps;
+}
+
+/** The backend's figure of each day, or null when it has none or could not be asked. */
+export async function fetchRemoteDailyMetricTrend(
+  userId: string,
+  metric: string,
+  days: number,
+): Promise<DailyMetricPoint[] | null> {
+  const path = endpoint('health_metric', 'trend', { user_id: userId, metric, days });
+  const reply = await fetchForUser<EntriesReply>(userId, path, 'Remote metric trend alinamadi:');
+  if (!reply?.entries?.length) return null;
+  return reply.entries.map((entry) => toPoint(fieldsOf(entry).text('dayKey'), Number(entry.value) || 0));
+}
+
+/** The phone's own figure of each day, oldest first, 0 for a day without one. */
+export async function getLocalDailyMetricTrend(
+  userId: string,
+  metric: string,
+  days: number,
+): Promise<DailyMetricPoint[]> {
+  const latest = await getLatestHealthMetricValue(userId, metric); // fills the archive first
+  const archives = (await readArchives()).filter(isOwn(userId));
+  const archived = new Map(archives.map((day) => [day.dayKey, day.metrics[metric]]));
+  const now = new Date();
+  return Array.from({ length: days }, (_, i) => {
+    // By the calendar, and at an hour that every day has.
+    const date = new Date(now.getFullYear(), now.getMonth(), now.getDate() - (days - 1 - i), 13);
+    const dayKey = getBusinessDayKey(date);
+    const isToday = i === days - 1;
+    return toPoint(dayKey, Math.max(archived.get(dayKey) ?? 0, isToday ? (latest ?? 0) : 0));
+  });
+}
+
+/** The backend's trend, or the phone's when that would have to be waited for. A friend's figures only the backend has. */
+async function readTrend(userId: string, metric: string, days: number): Promise<DailyMetricPoint[]> {
+  const remote = fetchRemoteDailyMetricTrend(userId, metric, days);
+  const early = await inTime(remote);
+  if (early) return early;
+  const local = await getLocalDailyMetricTrend(userId, metric, days);
+  return local.some(({ value }) => value > 0) ? local : ((await remote) ?? local);
+}
+
+/** One figure for each of the last days, oldest first. The steps of a day are at least those of its walks. */
+export async function getDailyMetricTrend(userId: string, metric: string, days = 7): Promise<DailyMetricPoint[]> {
+  const points = await readTrend(userId, metric, days);
+  if (metric !== 'steps') return points;
+  const walked = await buildLocalWalkStepMap(userId);
+  return points.map((point) => ({ ...point, value: Math.max(point.value, walked.get(point.dayKey) ?? 0) }));
+}

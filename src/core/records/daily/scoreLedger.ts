@@ -1,0 +1,193 @@
+import { request } from '../../clients/request.ts';
+import { hasConfiguredApiUrl } from '../../config/config.ts';
+import { getBusinessDayKey } from '../../day/businessDay.ts';
+import { changeValues, readOptionalJSON, type Slot, updateJSON } from '../../store/json.ts';
+import {
+  type NewOperation,
+  requestFlush,
+  SYNC_QUEUE,
+  type SyncOperation,
+  withOperations,
+} from '../../sync/syncQueue.ts';
+import {
+  type DailyMetricPoint,
+  fetchRemoteDailyMetricTrend,
+  getLocalDailyMetricTrend,
+  HEALTH_METRICS,
+  type HealthMetricSnapshot,
+  toSnapshot,
+  withSnapshot,
+} from './healthMetrics.ts';
+
+const CATEGORIES = ['steps', 'water', 'nutrition', 'heart', 'safety', 'social', 'challenge', 'tasks', 'quiz'] as const;
+
+/** A user's points. */
+export interface ScoreState {
+  /** The day of `today`. */
+  dayKey: string;
+  updatedAt: string;
+  today: number;
+  /** The last 7 days, today included. */
+  weekly: number;
+  /** The last 30 days, today included. */
+  monthly: number;
+  /** All points ever awarded on this phone. */
+  lifetime: number;
+  /** Lifetime points by category. */
+  breakdown: Record<(typeof CATEGORIES)[number], number>;
+}
+
+export interface ScoreAward {
+  totalDelta: number;
+  /** How the points count for the categories; need not add up to `totalDelta`. */
+  breakdown: Record<string, number>;
+  /** Who awards them. */
+  source: string;
+  /** Tells the backend at once. */
+  syncToServer?: boolean;
+}
+
+export const getScoreStorageKey = (userId: string) => `score_${userId}`;
+
+const scoreSlot = (userId: string): Slot<ScoreState> => ({
+  key: getScoreStorageKey(userId),
+  initial: {} as ScoreState, // brought into form by whoever reads it
+});
+
+const points = (value: unknown) => Math.max(0, Number(value) || 0);
+
+/** The state as it stands on the given day. A new day begins at zero, and its week and month are counted anew. */
+export function normalizeScoreState(raw: Partial<ScoreState>, dayKey = getBusinessDayKey()): ScoreState {
+  const isCurrent = (raw.dayKey || dayKey) === dayKey;
+  const ofToday = (value: unknown) => (isCurrent ? points(value) : 0);
+  return {
+    dayKey,
+    updatedAt: raw.updatedAt || new Date().toISOString(),
+    today: ofToday(raw.today),
+    weekly: ofToday(raw.weekly),
+    monthly: ofToday(raw.monthly),
+    lifetime: points(raw.lifetime),
+    breakdown: Object.fromEntries(
+      CATEGORIES.map((category) => [category, points(raw.breakdown?.[category])]),
+    ) as ScoreState['breakdown'],
+  };
+}
+
+/** The points of these days that lie in the last so many, today's being at least those of the ledger. */
+function sumTrendValues(trend: DailyMetricPoint[], days: number, { dayKey, today }: ScoreState): number {
+  const before = new Date();
+  before.setDate(before.getDate() - days);
+  const recent = trend.filter((day) => day.dayKey > getBusinessDayKey(before));
+  const sum = recent.reduce((total, day) => total + Math.max(0, day.value, day.dayKey === dayKey ? today : 0), 0);
+  return Math.max(today, sum);
+}
+
+/** The state of today with its week and month counted from the days scored, of which a trend may not know all. */
+function withTotals(stored: Partial<ScoreState>, lastMonth: DailyMetricPoint[]): ScoreState {
+  const state = normalizeScoreState(stored);
+  return {
+    ...state,
+    weekly: Math.max(state.weekly, sumTrendValues(lastMonth, 7, state)),
+    monthly: Math.max(state.monthly, sumTrendValues(lastMonth, 30, state)),
+  };
+}
+
+const countTotals = (userId: string, lastMonth: DailyMetricPoint[]): Promise<ScoreState> => {
+  const { key, initial } = scoreSlot(userId);
+  return updateJSON(key, initial, (stored) => withTotals(stored, lastMonth));
+};
+
+/**
+ * The user's points as the phone knows them. What the backend knows of the last days, from another phone perhaps, is
+ * asked for behind it and counts from the next reading on.
+ */
+export async function getVelmoraScore(userId: string): Promise<ScoreState> {
+  const state = await countTotals(userId, await getLocalDailyMetricTrend(userId, 'score', 30));
+  fetchRemoteDailyMetricTrend(userId, 'score', 30)
+    .then((lastMonth) => lastMonth && countTotals(userId, lastMonth))
+    .catch(() => {});
+  return state;
+}
+
+/** What a change of records earns. */
+interface Earning<V extends unknown[]> {
+  records: V;
+  award: ScoreAward;
+  /** What of the records is to be sent. */
+  sending?: NewOperation[];
+}
+
+/**
+ * Changes records and adds the points that this earns, all in one write: neither is ever kept without the other.
+ * Today's total becomes a reading of the metric "score".
+ */
+export async function earnVelmoraScore<V extends unknown[]>(
+  userId: string,
+  slots: { [I in keyof V]: Slot<V[I]> },
+  earn: (...stored: V) => Earning<V>,
+): Promise<ScoreState> {
+  // The first award of a day counts the week and the month anew; the later ones only add to them.
+  const known = await readOptionalJSON<ScoreState>(getScoreStorageKey(userId));
+  const lastMonth = known?.dayKey === getBusinessDayKey() ? [] : await getLocalDailyMetricTrend(userId, 'score', 30);
+  let award = {} as ScoreAward;
+  const [state] = await changeValues<[ScoreState, HealthMetricSnapshot[], SyncOperation[], ...V]>(
+    [scoreSlot(userId), HEALTH_METRICS, SYNC_QUEUE, ...slots],
+    (score, readings, queue, ...stored) => {
+      const earning = earn(...stored);
+      award = earning.award;
+      const waiting = withOperations(queue, earning.sending ?? []);
+      const before = withTotals(score, lastMonth);
+      if (points(award.totalDelta) === 0) return [before, readings, waiting, ...earning.records];
+      const after = withAward(before, award);
+      const source = award.source || 'score_update';
+      const reading = toSnapshot({ userId, metric: 'score', value: after.today, unit: 'puan', source });
+      return [
+        after,
+        withSnapshot(readings, reading),
+        withOperations(waiting, [HEALTH_METRICS.sending(reading)]),
+        ...earning.records,
+      ];
+    },
+  );
+  requestFlush();
+  if (award.syncToServer && points(award.totalDelta) > 0) report(userId, award, state);
+  return state;
+}
+
+function withAward(before: ScoreState, award: ScoreAward): ScoreState {
+  const added = points(award.totalDelta);
+  const breakdown = { ...before.breakdown };
+  for (const category of CATEGORIES) {
+    breakdown[category] = points(breakdown[category] + (Number(award.breakdown[category]) || 0));
+  }
+  return {
+    ...before,
+    updatedAt: new Date().toISOString(),
+    today: before.today + added,
+    weekly: before.weekly + added,
+    monthly: before.monthly + added,
+    lifetime: before.lifetime + added,
+    breakdown,
+  };
+}
+
+export const applyVelmoraScore = (userId: string, award: ScoreAward): Promise<ScoreState> =>
+  earnVelmoraScore<[]>(userId, [], () => ({ records: [], award }));
+
+/** Tells the backend of an award. Nobody waits for it, and a lost call is made good by the `lifetime` of the next. */
+function report(userId: string, award: ScoreAward, state: ScoreState): void {
+  if (!hasConfiguredApiUrl()) return;
+  const category = Object.keys(award.breakdown).find((name) => points(award.breakdown[name]) > 0) ?? 'challenge';
+  const { weekly, monthly, lifetime, breakdown } = state;
+  const body = {
+    userId,
+    category,
+    points: points(award.totalDelta),
+    weekly,
+    monthly,
+    lifetime,
+    source: award.source,
+    breakdown,
+  };
+  request('/saveScore.php', { method: 'POST', body }).catch(() => {});
+}

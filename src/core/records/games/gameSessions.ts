@@ -1,0 +1,220 @@
+import { getBusinessDayKey } from '../../day/businessDay.ts';
+import { changeValues, createId, readJSON, type Slot } from '../../store/json.ts';
+import { endpoint, fetchForUser, inTime } from '../../sync/remote.ts';
+import {
+  isOwn,
+  newestFirst,
+  type OwnedRow,
+  type RowList,
+  readRows,
+  sendingWhole,
+  uniqueBy,
+} from '../../sync/rowList.ts';
+import { earnVelmoraScore } from '../daily/scoreLedger.ts';
+
+const wholeNumber = (value: unknown) => Math.round(Number(value) || 0);
+const count = (value: unknown) => Math.max(0, wholeNumber(value));
+const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0);
+
+/** A round of the jump-rope game. */
+export interface JumpSession extends OwnedRow {
+  jumps: number;
+  /** One point for each jump. */
+  score: number;
+  createdAt: string;
+}
+
+export const JUMP_SESSIONS = {
+  key: 'VE_JUMP_SESSIONS',
+  initial: [] as JumpSession[],
+  cap: 500,
+  sending: sendingWhole('jump_session', 'create'),
+} satisfies RowList<JumpSession>;
+
+export const getJumpSessions = () => readRows(JUMP_SESSIONS);
+
+export async function saveJumpSession(userId: string, jumps: number): Promise<{ score: number; totalJumps: number }> {
+  const score = count(jumps);
+  const session: JumpSession = {
+    id: createId('jump'),
+    userId,
+    jumps: score,
+    score,
+    createdAt: new Date().toISOString(),
+    syncStatus: 'pending',
+  };
+  let totalJumps = 0;
+  await earnVelmoraScore<[JumpSession[]]>(userId, [JUMP_SESSIONS], (stored) => {
+    const sessions = [session, ...stored].slice(0, JUMP_SESSIONS.cap);
+    totalJumps = sum(sessions.filter(isOwn(userId)).map((one) => one.jumps));
+    return {
+      records: [sessions],
+      award: { totalDelta: score, breakdown: { steps: score }, source: 'jump_session', syncToServer: true },
+      sending: [JUMP_SESSIONS.sending(session)],
+    };
+  });
+  return { score, totalJumps };
+}
+
+interface FoodBasketResult {
+  /** Below zero when the wrong answers outweigh the right ones. */
+  score: number;
+  correctCount: number;
+  wrongCount: number;
+}
+
+/** A round of the food-basket game. */
+export interface FoodBasketSession extends OwnedRow, FoodBasketResult {
+  reward: number;
+  createdAt: string;
+}
+
+export const FOOD_BASKET_SESSIONS = {
+  key: 'VE_FOOD_BASKET_SESSIONS',
+  initial: [] as FoodBasketSession[],
+  cap: 800,
+  sending: sendingWhole('food_basket_session', 'create'),
+} satisfies RowList<FoodBasketSession>;
+
+export const getFoodBasketSessions = () => readRows(FOOD_BASKET_SESSIONS);
+
+/** A user's day in the food-basket game. */
+export interface FoodBasketDailySummary {
+  userId: string;
+  dayKey: string;
+  totalScore: number;
+  bestScore: number;
+  correctCount: number;
+  wrongCount: number;
+  sessionCount: number;
+  /** Points of the day that the wellness score has already. */
+  velmoraApplied: number;
+  lastPlayedAt: string;
+}
+
+const MOST_SUMMARIES = 800;
+const SUMMARIES: Slot<FoodBasketDailySummary[]> = { key: 'VE_FOOD_BASKET_DAILY_SUMMARIES', initial: [] };
+
+const isDayOf = (userId: string, dayKey: string) => (day: FoodBasketDailySummary) =>
+  isOwn(userId)(day) && day.dayKey === dayKey;
+
+/** The given days in place of what the list has of them. */
+function withDays(stored: FoodBasketDailySummary[], days: FoodBasketDailySummary[]): FoodBasketDailySummary[] {
+  const all = uniqueBy([...days, ...stored], ({ userId, dayKey }) => `${dayKey}:${userId}`);
+  return newestFirst(all, (day) => day.lastPlayedAt).slice(0, MOST_SUMMARIES);
+}
+
+type PlayedRound = FoodBasketResult & { createdAt: string };
+
+/**
+ * The day with one more round. Points are given for the highest total that the day has reached: a lost round takes
+ * none back, and what is won back after it earns none again.
+ */
+function withRound(
+  userId: string,
+  day: FoodBasketDailySummary | undefined,
+  { score, correctCount, wrongCount, createdAt }: PlayedRound,
+): FoodBasketDailySummary {
+  const totalScore = (day?.totalScore ?? 0) + wholeNumber(score);
+  return {
+    userId,
+    dayKey: getBusinessDayKey(createdAt),
+    totalScore,
+    bestScore: Math.max(day?.bestScore ?? 0, wholeNumber(score)),
+    correctCount: (day?.correctCount ?? 0) + count(correctCount),
+    wrongCount: (day?.wrongCount ?? 0) + count(wrongCount),
+    sessionCount: (day?.sessionCount ?? 0) + 1,
+    velmoraApplied: Math.max(day?.velmoraApplied ?? 0, totalScore),
+    lastPlayedAt: createdAt,
+  };
+}
+
+const dayOf = (round: PlayedRound) => getBusinessDayKey(round.createdAt);
+
+function buildFoodBasketDailySummariesFromSessions(userId: string, rounds: PlayedRound[]): FoodBasketDailySummary[] {
+  const days = new Map<string, FoodBasketDailySummary>();
+  for (const round of newestFirst(rounds, ({ createdAt }) => createdAt).reverse()) {
+    days.set(dayOf(round), withRound(userId, days.get(dayOf(round)), round));
+  }
+  return [...days.values()];
+}
+
+export interface FoodBasketAnswer {
+  score: number;
+  reward: number;
+  /** Of all the user's rounds on the phone. */
+  totalScore: number;
+  dayTotalScore: number;
+  /** Points that this round added to the wellness score. */
+  velmoraDelta: number;
+}
+
+export async function saveFoodBasketSession(userId: string, result: FoodBasketResult): Promise<FoodBasketAnswer> {
+  const score = wholeNumber(result.score);
+  const session: FoodBasketSession = {
+    id: createId('food-basket'),
+    userId,
+    score,
+    reward: Math.max(0, score),
+    correctCount: count(result.correctCount),
+    wrongCount: count(result.wrongCount),
+    createdAt: new Date().toISOString(),
+    syncStatus: 'pending',
+  };
+  const answer = { score, reward: session.reward, totalScore: 0, dayTotalScore: 0, velmoraDelta: 0 };
+  await earnVelmoraScore<[FoodBasketSession[], FoodBasketDailySummary[]]>(
+    userId,
+    [FOOD_BASKET_SESSIONS, SUMMARIES],
+    (stored, summaries) => {
+      const sessions = [session, ...stored].slice(0, FOOD_BASKET_SESSIONS.cap);
+      const before = summaries.find(isDayOf(userId, getBusinessDayKey(session.createdAt)));
+      const today = withRound(userId, before, session);
+      const points = today.velmoraApplied - (before?.velmoraApplied ?? 0);
+      answer.totalScore = sum(sessions.filter(isOwn(userId)).map((one) => one.score));
+      answer.dayTotalScore = today.totalScore;
+      answer.velmoraDelta = points;
+      return {
+        records: [sessions, withDays(summaries, [today])],
+        award: {
+          totalDelta: points,
+          breakdown: { challenge: points },
+          source: 'food_basket_daily',
+          syncToServer: true,
+        },
+        sending: [FOOD_BASKET_SESSIONS.sending(session)],
+      };
+    },
+  );
+  return answer;
+}
+
+/** Counts the days anew of which the backend has rounds, together with those that it does not have yet. */
+async function fetchFoodBasketDays(userId: string): Promise<void> {
+  const path = endpoint('food_basket_session', 'list', { user_id: userId, limit: 600 });
+  const reply = await fetchForUser<{ sessions?: PlayedRound[] }>(userId, path, '[FoodBasket] rounds not fetched:');
+  const remote = reply?.sessions ?? [];
+  const days = new Set(remote.map(dayOf));
+  await changeValues<[FoodBasketSession[], FoodBasketDailySummary[]]>(
+    [FOOD_BASKET_SESSIONS, SUMMARIES],
+    (sessions, summaries) => {
+      const rounds = [...remote, ...sessions.filter(isOwn(userId))].filter((round) => days.has(dayOf(round)));
+      const counted = buildFoodBasketDailySummariesFromSessions(
+        userId,
+        uniqueBy(rounds, (round) => round.createdAt),
+      ).map((day) => {
+        const given = summaries.find(isDayOf(userId, day.dayKey))?.velmoraApplied ?? 0;
+        return { ...day, velmoraApplied: Math.max(day.velmoraApplied, given) };
+      });
+      return [sessions, withDays(summaries, counted)];
+    },
+  );
+}
+
+/** The user's days in the food-basket game, oldest first, with the rounds played on other phones. */
+export async function getFoodBasketDailySummaries(userId: string): Promise<FoodBasketDailySummary[]> {
+  const id = userId.trim() || '0';
+  await inTime(fetchFoodBasketDays(id));
+  const days = (await readJSON(SUMMARIES.key, SUMMARIES.initial)).filter(isOwn(id));
+  if (days.length > 0) return days.toSorted((a, b) => (a.dayKey < b.dayKey ? -1 : 1));
+  return buildFoodBasketDailySummariesFromSessions(id, (await getFoodBasketSessions()).filter(isOwn(id)));
+}

@@ -1,0 +1,41 @@
+import { getUserInfo, resolveLocalStorageUserId } from '../../session/session.ts';
+import { changeValues, readOptionalJSON, type Slot } from '../../store/json.ts';
+import { DAILY_ARCHIVES, type DailyArchive } from '../daily/dailyArchives.ts';
+import { type DailyWellnessSummary, summarySlot, withPatch } from '../daily/dailySummary.ts';
+import { archiveStaleCalorieBank, type CalorieBank } from './calorieBankRules.ts';
+
+export { buildCalorieBank, type CalorieBank, type CalorieBankDay, syncCalorieBank } from './calorieBankRules.ts';
+
+/** One for the phone, not one a user. */
+export const CALORIE_BANK: Slot<CalorieBank | null> = { key: 'VE_CALORIE_BANK', initial: null };
+
+/** The bank as it stands today. The first call of a day puts yesterday's into the archive. */
+export async function getCalorieBank(): Promise<CalorieBank> {
+  const stored = await readOptionalJSON<CalorieBank>(CALORIE_BANK.key);
+  const [bank, archived] = archiveStaleCalorieBank(stored, []);
+  if (stored && archived.length === 0) return bank;
+  const [today] = await changeValues<[CalorieBank | null, DailyArchive[]]>(
+    [CALORIE_BANK, DAILY_ARCHIVES],
+    archiveStaleCalorieBank,
+  );
+  return today as CalorieBank;
+}
+
+/** Changes the bank as it stands today, and with it the intake and target in the user's summary of the day. */
+export async function updateCalorieBank(change: (today: CalorieBank) => CalorieBank): Promise<CalorieBank> {
+  const user = await getUserInfo();
+  const userId = await resolveLocalStorageUserId(user, user.id);
+  const [saved] = await changeValues<[CalorieBank | null, DailyArchive[], DailyWellnessSummary]>(
+    [CALORIE_BANK, DAILY_ARCHIVES, summarySlot(userId)],
+    (stored, archives, summary) => {
+      const [current, closed] = archiveStaleCalorieBank(stored, archives);
+      // A bank worked out just before midnight belongs to the day that is over.
+      const [today, days] = archiveStaleCalorieBank(change(current), closed);
+      const figures = { calories: today.consumedToday, calorieTarget: today.dailyTarget };
+      return [today, days, withPatch(summary, userId, figures)];
+    },
+  );
+  return saved as CalorieBank;
+}
+
+export const saveCalorieBank = (bank: CalorieBank): Promise<CalorieBank> => updateCalorieBank(() => bank);

@@ -1,0 +1,241 @@
+import { phone } from '../../../phone/index.ts';
+import { isDemoId } from '../../../shared/demoUser.ts';
+import { getBusinessDayKey } from '../../day/businessDay.ts';
+import { getUserInfo, resolveLocalStorageUserId } from '../../session/session.ts';
+import { changeValues, readOptionalJSON } from '../../store/json.ts';
+import { fetchForUser, inTime } from '../../sync/remote.ts';
+import { newestFirst } from '../../sync/rowList.ts';
+import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from '../../sync/syncQueue.ts';
+import {
+  readUserRecord,
+  recordSlot,
+  refreshUserRecord,
+  saveUserRecord,
+  timeAfter,
+  type UserRecord,
+  writeCopies,
+} from '../../sync/userRecord.ts';
+import { getBodyMetrics, getCachedBodyMetrics } from '../body/bodyMetrics.ts';
+import { DAILY_ARCHIVES, type DailyArchive } from '../daily/dailyArchives.ts';
+import { type DailyWellnessSummary, summarySlot, withPatch } from '../daily/dailySummary.ts';
+import { CALORIE_BANK } from './calorieBank.ts';
+import { archiveStaleCalorieBank, type CalorieBank, withTarget } from './calorieBankRules.ts';
+import {
+  type CalorieGoalRecommendation,
+  type CalorieGoalSetting,
+  type CalorieGoalSurvey,
+  estimateDetailedCalorieGoal,
+  normalizeCalorieGoalSetting,
+  normalizeCalorieGoalSurvey,
+  preferredGoal,
+  recommendFromBody,
+} from './calorieGoalRules.ts';
+
+export {
+  type CalorieGoalRecommendation,
+  type CalorieGoalSetting,
+  type CalorieGoalSurvey,
+  estimateDetailedCalorieGoal,
+} from './calorieGoalRules.ts';
+
+/** Posted with the goal when another one of today, set elsewhere, has taken the place of the one that was answered. */
+export const CALORIE_GOAL_CHANGED_EVENT = 've_calorie_goal_changed';
+
+export const CALORIE_GOALS: UserRecord<CalorieGoalSetting> = {
+  prefix: 'VE_CALORIE_GOAL',
+  toRecord: normalizeCalorieGoalSetting,
+  sending: ({ syncStatus, ...goal }, userId) => ({
+    entity: 'calorie_goal',
+    operation: 'update',
+    dedupeKey: `calorie_goal:${userId}:${goal.dayKey}`, // yesterday's may still wait
+    endpoint: '/goals/calorie',
+    payload: { ...goal, userId },
+  }),
+};
+
+export const CALORIE_GOAL_SURVEYS: UserRecord<CalorieGoalSurvey> = {
+  prefix: 'VE_CALORIE_GOAL_SURVEY',
+  toRecord: normalizeCalorieGoalSurvey,
+  sending: (survey, userId) => ({
+    entity: 'calorie_goal_survey',
+    operation: 'update',
+    dedupeKey: `calorie_goal_survey:${userId}`,
+    endpoint: '/goals/calorie/survey',
+    payload: { ...survey, userId },
+  }),
+};
+
+// The demo user's goal lies under these keys too, where some screens look for it.
+const DEMO_PROFILE = 'VE_DEMO_PROFILE_CALORIE_GOAL';
+const DEMO_COPY = 'VE_DEMO_CALORIE_GOAL';
+
+const writeDemoProfileCalorieGoal = (goal: CalorieGoalSetting) =>
+  writeCopies({ [DEMO_PROFILE]: goal, [DEMO_COPY]: goal });
+
+async function readDemoProfileCalorieGoal(): Promise<CalorieGoalSetting | null> {
+  const keys = [DEMO_PROFILE, DEMO_COPY, recordSlot(CALORIE_GOALS, '0').key];
+  const copies = await Promise.all(keys.map((key) => readOptionalJSON(key)));
+  const goals = copies.map((copy) => normalizeCalorieGoalSetting(copy)).filter((goal) => goal !== null);
+  return newestFirst(goals, (goal) => goal.updatedAt)[0] ?? null;
+}
+
+const isOfToday = (goal: CalorieGoalSetting | null): goal is CalorieGoalSetting => goal?.dayKey === getBusinessDayKey();
+
+/**
+ * Stores the goal that is chosen in view of the stored one, and with it the target of the calorie bank and of the day's
+ * summary, all in one write. Choosing the stored goal changes nothing.
+ */
+async function persistCalorieGoalSetting(
+  userId: string,
+  choose: (stored: CalorieGoalSetting | null) => CalorieGoalSetting,
+  isSent = false,
+): Promise<CalorieGoalSetting> {
+  const [goal] = await changeValues<
+    [CalorieGoalSetting | null, CalorieBank | null, DailyArchive[], DailyWellnessSummary, SyncOperation[]]
+  >(
+    [recordSlot(CALORIE_GOALS, userId), CALORIE_BANK, DAILY_ARCHIVES, summarySlot(userId), SYNC_QUEUE],
+    (stored, bank, archives, summary, queue) => {
+      const known = normalizeCalorieGoalSetting(stored, userId);
+      const chosen = choose(known);
+      if (chosen === known) return [stored, bank, archives, summary, queue];
+      const [today, days] = archiveStaleCalorieBank(bank, archives);
+      return [
+        chosen,
+        withTarget(today, chosen.value),
+        days,
+        withPatch(summary, userId, { calorieTarget: chosen.value }),
+        isSent ? withOperations(queue, [CALORIE_GOALS.sending(chosen, userId)]) : queue,
+      ];
+    },
+  );
+  if (isSent) requestFlush();
+  if (isDemoId(userId)) await writeDemoProfileCalorieGoal(goal as CalorieGoalSetting);
+  return goal as CalorieGoalSetting;
+}
+
+export interface CalorieGoalOptions
+  extends Partial<Omit<CalorieGoalSetting, 'userId' | 'value' | 'updatedAt' | 'syncStatus'>> {
+  /** False keeps the goal on the phone. */
+  syncRemote?: boolean;
+}
+
+/** Sets the user's goal of a day, today's unless told otherwise. */
+export async function saveCalorieGoal(
+  userId: string,
+  value: number,
+  { syncRemote = true, ...options }: CalorieGoalOptions = {},
+): Promise<CalorieGoalSetting> {
+  const id = await resolveLocalStorageUserId(null, userId);
+  return persistCalorieGoalSetting(
+    id,
+    (stored) => ({
+      ...options,
+      userId: id,
+      value: Math.max(1, Number(value) || 0),
+      dayKey: options.dayKey ?? getBusinessDayKey(),
+      source: options.source ?? 'manual',
+      updatedAt: timeAfter(stored?.updatedAt),
+      syncStatus: 'pending',
+    }),
+    syncRemote,
+  );
+}
+
+/** The backend's goal of today, or null when there is none or it could not be asked. */
+async function fetchCalorieGoal(userId: string): Promise<CalorieGoalSetting | null> {
+  const path = `/goals/calorie?${new URLSearchParams({ user_id: userId })}`;
+  const reply = await fetchForUser<{ success?: boolean }>(userId, path, '[CalorieGoal] not fetched:');
+  const goal = reply?.success ? normalizeCalorieGoalSetting({ ...reply, userId, syncStatus: 'synced' }) : null;
+  return isOfToday(goal) ? goal : null;
+}
+
+/** Takes over a goal of today that was set elsewhere, unless the phone's was set later. */
+async function refreshCalorieGoal(userId: string): Promise<void> {
+  const asked = await readUserRecord(CALORIE_GOALS, userId);
+  const remote = await fetchCalorieGoal(userId);
+  if (!remote) return;
+  let before: CalorieGoalSetting | null = null;
+  const goal = await persistCalorieGoalSetting(userId, (stored) => {
+    before = stored;
+    if (!isOfToday(stored)) return remote;
+    const isKnownThere = stored.syncStatus === 'synced' && stored.updatedAt === asked?.updatedAt;
+    return preferredGoal(stored, remote, isKnownThere);
+  });
+  if (goal === remote && isOfToday(before)) phone.events.emit(CALORIE_GOAL_CHANGED_EVENT, goal);
+}
+
+/**
+ * What the app recommends: from the survey, else from the body's measures as far as they are known. A new phone asks the
+ * backend for them, or it would set the user another goal than the old one did.
+ */
+async function buildRecommendedCalorieGoal(userId: string): Promise<CalorieGoalRecommendation> {
+  const [answers, measures] = await Promise.all([getCachedCalorieGoalSurvey(userId), getCachedBodyMetrics(userId)]);
+  const [survey, body] = await Promise.all([
+    answers ?? getCalorieGoalSurvey(userId),
+    answers || measures.currentWeight ? measures : getBodyMetrics(userId),
+  ]);
+  if (survey) return { ...estimateDetailedCalorieGoal(survey), surveyUpdatedAt: survey.updatedAt };
+  return recommendFromBody(Number(body.currentWeight), Number(body.heightCm));
+}
+
+const readGoal = (userId: string) =>
+  isDemoId(userId) ? readDemoProfileCalorieGoal() : readUserRecord(CALORIE_GOALS, userId);
+
+/**
+ * The user's goal of today: the one set, else the one recommended. The phone's is answered at once, and the backend
+ * asked behind it. Friends may be asked for as well; what is theirs is not stored here.
+ */
+export async function getCalorieGoal(userId: string): Promise<CalorieGoalSetting> {
+  const user = await getUserInfo();
+  const id = await resolveLocalStorageUserId(user, userId);
+  const recommended = (recommendation: CalorieGoalRecommendation): CalorieGoalSetting => ({
+    ...recommendation,
+    userId: id,
+    dayKey: getBusinessDayKey(),
+    // As old as the answers that it comes from, so that it replaces no goal that was set after them.
+    updatedAt: recommendation.surveyUpdatedAt ?? new Date().toISOString(),
+    syncStatus: 'pending',
+  });
+  if (id !== (await resolveLocalStorageUserId(user, user.id))) {
+    return (await inTime(fetchCalorieGoal(id))) ?? recommended(recommendFromBody(0, 0));
+  }
+  const known = await readGoal(id);
+  const refreshed = refreshCalorieGoal(id).catch((error) => console.warn('[CalorieGoal] not refreshed:', error));
+  if (isOfToday(known)) return known;
+  await inTime(refreshed);
+  const found = await readGoal(id);
+  if (isOfToday(found)) return found;
+  const recommendation = await buildRecommendedCalorieGoal(id);
+  return persistCalorieGoalSetting(id, (stored) => (isOfToday(stored) ? stored : recommended(recommendation)));
+}
+
+/** The user's answers as the phone has them, without asking the backend. */
+export const getCachedCalorieGoalSurvey = async (userId: string): Promise<CalorieGoalSurvey | null> =>
+  readUserRecord(CALORIE_GOAL_SURVEYS, await resolveLocalStorageUserId(null, userId));
+
+/** The user's answers, the backend's taken into account when it answers soon. */
+export async function getCalorieGoalSurvey(userId: string): Promise<CalorieGoalSurvey | null> {
+  const id = await resolveLocalStorageUserId(null, userId);
+  const source = {
+    path: `/goals/calorie/survey?${new URLSearchParams({ user_id: id })}`,
+    warning: '[CalorieGoalSurvey] not fetched:',
+  };
+  const refresh = refreshUserRecord<CalorieGoalSurvey, { success?: boolean; data?: unknown }>(
+    CALORIE_GOAL_SURVEYS,
+    id,
+    source,
+    (stored, { success, data }, isNewer) => (success && !isNewer && normalizeCalorieGoalSurvey(data, id)) || stored,
+  );
+  return (await inTime(refresh)) ?? readUserRecord(CALORIE_GOAL_SURVEYS, id);
+}
+
+/** Keeps the answers. Fails when age, height or weight is missing. */
+export async function saveCalorieGoalSurvey(
+  userId: string,
+  survey: Omit<CalorieGoalSurvey, 'userId' | 'updatedAt'>,
+): Promise<CalorieGoalSurvey> {
+  const id = await resolveLocalStorageUserId(null, userId);
+  const given = normalizeCalorieGoalSurvey({ ...survey, userId: id });
+  if (!given) throw new Error('Geçerli ayrıntılı hedef anketi gerekli.');
+  return saveUserRecord(CALORIE_GOAL_SURVEYS, id, (stored) => ({ ...given, updatedAt: timeAfter(stored?.updatedAt) }));
+}

@@ -1,0 +1,209 @@
+import { getBusinessDayKey, isSameBusinessDay } from '../../day/businessDay.ts';
+import { changeValues, createId, longList, readJSON, type Slot, sharedAtOnce } from '../../store/json.ts';
+import { type Entry, endpoint, fetchForUser, fieldsOf, sharedByUser } from '../../sync/remote.ts';
+import {
+  isOwn,
+  mergeRemoteRows,
+  newestFirst,
+  type OwnedRow,
+  type RowList,
+  readRows,
+  saveRow,
+  sendingWhole,
+} from '../../sync/rowList.ts';
+import { SYNC_QUEUE, type SyncOperation } from '../../sync/syncQueue.ts';
+import { mergeDailyWellnessSummaryCache } from '../daily/dailySummary.ts';
+import { getLatestHealthMetricValue, saveHealthMetricSnapshot } from '../daily/healthMetrics.ts';
+import { syncCalorieBank, updateCalorieBank } from './calorieBank.ts';
+
+/** One logged food or drink. */
+export interface ConsumptionEntry extends OwnedRow {
+  /** Drinks are "food" too; "water" is only the row that today's glasses make. */
+  kind: 'food' | 'water';
+  title: string;
+  /** The portion, as shown beside the title. */
+  amountLabel: string;
+  /** kcal */
+  calories: number;
+  waterGlasses: number;
+  /** Decides the day of the entry. */
+  createdAt: string;
+}
+
+export type NewMeal = Omit<ConsumptionEntry, 'id' | 'createdAt' | 'syncStatus'>;
+
+export interface ConsumptionSummary {
+  entries: ConsumptionEntry[];
+  totalCalories: number;
+  totalWaterGlasses: number;
+}
+
+const timeOf = (entry: ConsumptionEntry) => entry.createdAt;
+
+export const CONSUMPTION_LOG: RowList<ConsumptionEntry> = {
+  ...longList<ConsumptionEntry>('VE_CONSUMPTION_LOG'),
+  cap: 250,
+  time: timeOf,
+  sending: sendingWhole('consumption', 'save'),
+};
+
+/** The backend is not told of a removal, so the phone remembers what must not come back from it, the latest first. */
+const DELETED_IDS: Slot<string[]> = { key: 'VE_CONSUMPTION_DELETED_IDS', initial: [] };
+const MOST_DELETED_IDS = 500;
+
+const readLog = sharedAtOnce(async () => {
+  const [rows, deleted] = await Promise.all([
+    readRows(CONSUMPTION_LOG),
+    readJSON(DELETED_IDS.key, DELETED_IDS.initial),
+  ]);
+  const gone = new Set(deleted);
+  return rows.filter((row) => !gone.has(row.id));
+});
+
+/** The entries of all users on the phone, newest first. */
+export const getConsumptionEntries = async () => newestFirst(await readLog(), timeOf);
+
+/** Keeps the entry and answers the log of all users, the new entry first. */
+export async function saveConsumptionEntry(entry: NewMeal): Promise<ConsumptionEntry[]> {
+  const log = await saveRow(CONSUMPTION_LOG, {
+    ...entry,
+    id: createId('consumption'),
+    createdAt: new Date().toISOString(),
+  });
+  if (entry.kind === 'water') {
+    const glasses = Math.max(0, entry.waterGlasses);
+    await mergeDailyWellnessSummaryCache(entry.userId, ({ water }) => ({ water: water + glasses })).catch(() => {});
+  }
+  return log;
+}
+
+/** The user's foods and drinks on the day of that moment. */
+async function readDay(userId: string, at: Date) {
+  const entries = (await getConsumptionEntries()).filter(
+    (row) => isOwn(userId)(row) && row.kind !== 'water' && isSameBusinessDay(row.createdAt, at),
+  );
+  return { entries, totalCalories: entries.reduce((sum, { calories }) => sum + Math.max(0, Number(calories) || 0), 0) };
+}
+
+/** Today's foods and drinks of the user. The water that was logged as glasses stands first, as one row. */
+async function summarizeToday(userId: string, waterRow: string): Promise<ConsumptionSummary> {
+  const [{ entries, totalCalories }, glasses] = await Promise.all([
+    readDay(userId, new Date()),
+    getLatestHealthMetricValue(userId, 'water'),
+  ]);
+  const totalWaterGlasses = glasses ?? 0;
+  if (totalWaterGlasses > 0) {
+    entries.unshift({
+      id: `${waterRow}-${getBusinessDayKey()}`,
+      userId: userId.trim(),
+      kind: 'water',
+      title: 'Su',
+      amountLabel: `${totalWaterGlasses} bardak`,
+      calories: 0,
+      waterGlasses: totalWaterGlasses,
+      createdAt: new Date().toISOString(),
+      syncStatus: 'synced',
+    });
+  }
+  return { entries, totalCalories, totalWaterGlasses };
+}
+
+/** Today's entries and their totals as the phone has them, without asking the backend. */
+export const getLocalTodayConsumptionSummary = (userId: string) => summarizeToday(userId, 'derived-water-local');
+
+export const getLocalTodayConsumptionEntries = async (userId: string) =>
+  (await getLocalTodayConsumptionSummary(userId)).entries;
+
+/** The same, while the backend's entries of today are fetched for the next reading. */
+export function getTodayConsumptionSummary(userId: string): Promise<ConsumptionSummary> {
+  refreshTodayConsumption(userId).catch(() => {});
+  return summarizeToday(userId, 'derived-water');
+}
+
+export const getTodayConsumptionEntries = async (userId: string) => (await getTodayConsumptionSummary(userId)).entries;
+
+function toEntry(entry: Entry, userId: string): ConsumptionEntry {
+  const { text, count } = fieldsOf(entry);
+  return {
+    id: text('id') || `consumption-remote-${text('createdAt')}-${text('title')}`,
+    userId: text('userId') || userId,
+    kind: entry.kind === 'water' ? 'water' : 'food',
+    title: text('title'),
+    amountLabel: text('amountLabel'),
+    calories: count('calories'),
+    waterGlasses: count('waterGlasses'),
+    createdAt: text('createdAt') || new Date().toISOString(),
+    syncStatus: 'synced',
+  };
+}
+
+/**
+ * Brings the day's calories, all foods and drinks together, to everybody who shows or sends them. To be called when an
+ * entry has come or gone by itself, without a new total from its screen. `at` is for one that did so just before midnight.
+ */
+export async function shareTodayCalories(userId: string, at = new Date()): Promise<void> {
+  const { totalCalories: value } = await readDay(userId, at);
+  await Promise.all([
+    saveHealthMetricSnapshot({
+      userId,
+      metric: 'calories',
+      value,
+      unit: 'kcal',
+      source: 'beverage_tracking',
+      recordedAt: at.toISOString(),
+    }),
+    updateCalorieBank((bank) => syncCalorieBank(bank, Math.max(1, bank.dailyTarget || 2000), value, at).bank),
+  ]);
+}
+
+/** Takes the backend's entries of today into the log, and into the day's calories what came from another phone. */
+export const refreshTodayConsumption = sharedByUser(async (userId) => {
+  const path = endpoint('consumption', 'list', { user_id: userId, day_key: getBusinessDayKey() });
+  const reply = await fetchForUser<{ entries?: Entry[] }>(userId, path, 'Remote tuketim kayitlari alinamadi:');
+  if (!reply?.entries?.length) return;
+  const [known, deleted] = await Promise.all([
+    readRows(CONSUMPTION_LOG),
+    readJSON(DELETED_IDS.key, DELETED_IDS.initial),
+  ]);
+  const remote = reply.entries.map((entry) => toEntry(entry, userId)).filter((row) => !deleted.includes(row.id));
+  await mergeRemoteRows(CONSUMPTION_LOG, userId, remote);
+  const knownIds = new Set(known.map((row) => row.id));
+  if (remote.some((row) => !knownIds.has(row.id))) await shareTodayCalories(userId);
+});
+
+/** Titles are compared in Turkish lower case: I becomes ı, İ becomes i. */
+const nameOf = (title: string) => title.trim().toLocaleLowerCase('tr');
+
+/** Takes entries of today out of the log, and their saves out of the queue if they still wait there. */
+async function removeFromToday(
+  userId: string,
+  title: string,
+  choose: (newestFirst: ConsumptionEntry[]) => ConsumptionEntry[],
+): Promise<ConsumptionEntry[]> {
+  let removed: ConsumptionEntry[] = [];
+  await changeValues<[ConsumptionEntry[], string[], SyncOperation[]]>(
+    [CONSUMPTION_LOG, DELETED_IDS, SYNC_QUEUE],
+    (rows, deleted, queue) => {
+      const isMeant = (row: ConsumptionEntry) =>
+        isOwn(userId)(row) && isSameBusinessDay(row.createdAt) && nameOf(row.title) === nameOf(title);
+      removed = choose(newestFirst(rows.filter(isMeant), timeOf));
+      if (removed.length === 0) return [rows, deleted, queue];
+      const ids = new Set(removed.map((row) => row.id));
+      return [
+        rows.filter((row) => !ids.has(row.id)),
+        [...new Set([...ids, ...deleted])].slice(0, MOST_DELETED_IDS),
+        queue.filter(({ entity, payload }) => entity !== 'consumption' || !ids.has(String(payload.id))),
+      ];
+    },
+  );
+  return removed;
+}
+
+export const removeAllConsumptionEntriesByTitle = (userId: string, title: string) =>
+  removeFromToday(userId, title, (entries) => entries);
+
+export const removeLatestConsumptionEntryByTitle = async (
+  userId: string,
+  title: string,
+): Promise<ConsumptionEntry | null> =>
+  (await removeFromToday(userId, title, (entries) => entries.slice(0, 1)))[0] ?? null;

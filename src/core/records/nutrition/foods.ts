@@ -1,0 +1,117 @@
+import { readJSON, type Slot, updateJSON } from '../../store/json.ts';
+import { endpoint } from '../../sync/remote.ts';
+import { newestFirst } from '../../sync/rowList.ts';
+import { changeAndQueue } from '../../sync/syncQueue.ts';
+
+/** A food with its figures for one portion, nutrients in grams. */
+export interface FoodRecord {
+  id: string;
+  /** Or a key made up for a food without one. */
+  barcode: string;
+  name: string;
+  amount: string;
+  /** kcal */
+  calories: number;
+  fat: number;
+  sugar: number;
+  protein: number;
+  carbohydrate?: number;
+  fiber?: number;
+  sodium?: number;
+  saturatedFat?: number;
+  ingredientsText?: string;
+  vitaminMineralSummary?: string;
+  aiNotes?: string;
+  /** 0 to 1. */
+  aiConfidence?: number;
+  aiModel?: string;
+  source: 'admin' | 'member';
+  /** The member who added it. */
+  userId?: string;
+  createdAt: string;
+}
+
+const MOST_FOODS = 100;
+
+/** The foods that a new phone begins with. */
+const FOODS: Slot<FoodRecord[]> = {
+  key: 'VE_FOODS',
+  initial: [
+    {
+      id: 'food-1',
+      barcode: '8690504030012',
+      name: 'Yulaf Bar',
+      amount: '1 adet',
+      calories: 186,
+      fat: 6,
+      sugar: 8,
+      protein: 5,
+      source: 'admin',
+      createdAt: '2026-03-17T08:00:00.000Z',
+    },
+    {
+      id: 'food-2',
+      barcode: '8681212065424',
+      name: 'Sekersiz Kefir',
+      amount: '250 ml',
+      calories: 118,
+      fat: 3,
+      sugar: 4,
+      protein: 9,
+      source: 'admin',
+      createdAt: '2026-03-17T08:10:00.000Z',
+    },
+  ],
+};
+
+const inOrder = (foods: FoodRecord[]) => newestFirst(foods, (food) => food.createdAt);
+const plain = (barcode: unknown) => String(barcode ?? '').trim();
+
+/** The food as the backend's catalogue has it. */
+const toCatalogueForm = (food: FoodRecord) => ({
+  barcode: food.barcode,
+  name: food.name,
+  amount: food.amount,
+  calories: food.calories,
+  fat: food.fat,
+  sugar: food.sugar,
+  protein: food.protein || 0,
+  carbohydrate: food.carbohydrate || 0,
+  fiber: food.fiber || 0,
+  sodium: food.sodium || 0,
+  saturated_fat: food.saturatedFat || 0,
+  ingredients_text: food.ingredientsText || '',
+  vitamin_mineral_summary: food.vitaminMineralSummary || '',
+  ai_notes: food.aiNotes || '',
+  ai_confidence: food.aiConfidence || 0,
+  ai_model: food.aiModel || '',
+  source: food.source,
+  userId: food.userId ?? null,
+});
+
+export const getFoodRecords = async () => inOrder(await readJSON(FOODS.key, FOODS.initial));
+
+/** Keeps the food beside earlier ones of its barcode, of which the newest is the one found. */
+export function saveFoodRecord(input: Omit<FoodRecord, 'id' | 'createdAt'>): Promise<FoodRecord[]> {
+  const now = new Date();
+  const food: FoodRecord = { ...input, id: `food-${now.getTime()}`, createdAt: now.toISOString() };
+  return changeAndQueue(
+    FOODS,
+    (foods) => [food, ...inOrder(foods)].slice(0, MOST_FOODS),
+    () => [
+      {
+        entity: 'food_catalog',
+        operation: 'create',
+        dedupeKey: `food_catalog:${plain(food.barcode)}`,
+        endpoint: endpoint('food_catalog', 'upsert'),
+        payload: toCatalogueForm(food),
+      },
+    ],
+  );
+}
+
+export const deleteFoodRecord = async (id: string): Promise<FoodRecord[]> =>
+  inOrder(await updateJSON(FOODS.key, FOODS.initial, (foods) => foods.filter((food) => food.id.trim() !== id.trim())));
+
+export const findFoodByBarcode = async (barcode: string): Promise<FoodRecord | null> =>
+  (await getFoodRecords()).find((food) => plain(food.barcode) === plain(barcode)) ?? null;

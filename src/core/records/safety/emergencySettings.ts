@@ -1,0 +1,130 @@
+import { isDemoId } from '../../../shared/demoUser.ts';
+import { resolveLocalStorageUserId } from '../../session/session.ts';
+import { readOptionalJSON } from '../../store/json.ts';
+import { endpoint, inTime } from '../../sync/remote.ts';
+import { newestFirst } from '../../sync/rowList.ts';
+import { syncPendingIfConfigured } from '../../sync/syncQueue.ts';
+import {
+  readUserRecord,
+  refreshUserRecord,
+  saveUserRecord,
+  timeAfter,
+  type UserRecord,
+  writeCopies,
+} from '../../sync/userRecord.ts';
+import {
+  chooseSettings,
+  type EmergencyContact,
+  type EmergencySettings,
+  hasPhone,
+  normalizeEmergencyContacts,
+  toEmergencySettings,
+  toForeignSettings,
+} from './emergencyRules.ts';
+
+export { type EmergencyContact, type EmergencySettings, normalizeEmergencyContacts } from './emergencyRules.ts';
+
+/**
+ * Each user's contacts lie under that user's key, and only that record is ever taken for theirs: after a fall, nobody
+ * may be called who is another person's contact.
+ */
+export const EMERGENCY_SETTINGS: UserRecord<EmergencySettings> = {
+  prefix: 'VE_EMERGENCY_SETTINGS',
+  toRecord: toEmergencySettings,
+  sending: (settings, userId) => ({
+    entity: 'emergency_settings',
+    operation: 'update',
+    dedupeKey: `emergency_settings:${userId}`,
+    endpoint: endpoint('emergency_settings', 'save'),
+    payload: { ...settings, userId },
+  }),
+};
+
+// The demo user's settings lie under these keys too, where some screens look for them. Two do not name an owner.
+const DEMO_PROFILE = 'VE_DEMO_PROFILE_EMERGENCY_SETTINGS';
+const DEMO_USER = 'VE_EMERGENCY_SETTINGS:0';
+const UNNAMED_COPIES = ['@ve_emergency_settings_v2', '@ve_emergency_contacts_cache_v1'];
+
+async function writeDemoProfileEmergencySettings(settings: EmergencySettings): Promise<void> {
+  const { contacts, countdownSeconds, speakerOnCall, updatedAt } = settings;
+  const unnamed = { contacts, countdownSeconds, speakerOnCall, updatedAt };
+  await writeCopies({
+    [DEMO_PROFILE]: settings,
+    [DEMO_USER]: settings,
+    ...Object.fromEntries(UNNAMED_COPIES.map((key) => [key, unnamed])),
+  });
+}
+
+/** The copy changed last with which somebody can be called. */
+async function readDemoProfileEmergencySettings(): Promise<EmergencySettings | null> {
+  const [profile, own] = await Promise.all([DEMO_PROFILE, DEMO_USER].map((key) => readOptionalJSON(key)));
+  const unnamed = await Promise.all(UNNAMED_COPIES.map((key) => readOptionalJSON<Record<string, unknown>>(key)));
+  const copies = [
+    ...[profile, own].map((copy) => toEmergencySettings(copy, '0')),
+    ...unnamed.map((copy) => copy && toForeignSettings(copy, '0')),
+  ].filter(hasPhone);
+  return newestFirst(copies, (copy) => copy.updatedAt)[0] ?? toEmergencySettings(own, '0');
+}
+
+/**
+ * Keeps the settings. Answers after a few seconds at the latest: "synced" only when the backend has taken this very
+ * record by then; otherwise it waits on the phone to be sent.
+ */
+export async function saveEmergencySettings(input: {
+  userId: string;
+  contacts: Partial<EmergencyContact>[];
+  countdownSeconds: number;
+  speakerOnCall: boolean;
+}): Promise<EmergencySettings> {
+  const userId = await resolveLocalStorageUserId(null, input.userId);
+  const changed = (stored: EmergencySettings | null): EmergencySettings => ({
+    ...input,
+    userId,
+    contacts: normalizeEmergencyContacts(input.contacts),
+    updatedAt: timeAfter(stored?.updatedAt),
+    syncStatus: 'pending',
+  });
+  if (isDemoId(userId)) {
+    const settings = changed(await readDemoProfileEmergencySettings());
+    await writeDemoProfileEmergencySettings(settings);
+    return settings;
+  }
+  const saved = await saveUserRecord(EMERGENCY_SETTINGS, userId, changed);
+  await inTime(syncPendingIfConfigured());
+  const stored = await readUserRecord(EMERGENCY_SETTINGS, userId);
+  return stored?.updatedAt === saved.updatedAt ? stored : saved;
+}
+
+async function refreshEmergencySettings(userId: string): Promise<EmergencySettings | null> {
+  const source = {
+    path: endpoint('emergency_settings', 'get', { user_id: userId }),
+    warning: 'Remote acil durum ayarlari alinamadi:',
+  };
+  let isMissingThere = false;
+  const settings = await refreshUserRecord<EmergencySettings, { data?: Record<string, unknown> }>(
+    EMERGENCY_SETTINGS,
+    userId,
+    source,
+    (stored, { data }, isNewer) => {
+      const remote = data ? toForeignSettings(data, userId, 'synced') : null;
+      isMissingThere = hasPhone(stored) && !hasPhone(remote) && !isNewer;
+      return chooseSettings(stored, remote, isNewer);
+    },
+  );
+  if (settings && isMissingThere) {
+    const again = (stored: EmergencySettings | null): EmergencySettings => ({
+      ...(stored ?? settings),
+      updatedAt: timeAfter(stored?.updatedAt),
+      syncStatus: 'pending',
+    });
+    await saveUserRecord(EMERGENCY_SETTINGS, userId, again).catch((error) => console.warn(source.warning, error));
+  }
+  return settings;
+}
+
+/** The user's settings, the backend's taken into account when it answers soon. Null when there are none. */
+export async function getEmergencySettings(userId: string): Promise<EmergencySettings | null> {
+  const id = await resolveLocalStorageUserId(null, userId);
+  if (isDemoId(id)) return readDemoProfileEmergencySettings();
+  return (await inTime(refreshEmergencySettings(id))) ?? readUserRecord(EMERGENCY_SETTINGS, id);
+}

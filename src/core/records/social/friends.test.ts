@@ -1,0 +1,133 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { phone } from '../../../phone/index.ts';
+import { memoryStore } from '../../../phone/memoryStore.ts';
+import { writeJSON } from '../../store/json.ts';
+import { getSyncQueue, syncPendingIfConfigured } from '../../sync/syncQueue.ts';
+import { startBackend } from '../testing.ts';
+import {
+  createInviteCode,
+  type FriendLink,
+  getFriendLinks,
+  getLocalFriendLinks,
+  getOrCreateFriendInviteProfile,
+  redeemFriendInviteCode,
+  updateFriendLinkStatus,
+} from './friends.ts';
+
+vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
+
+const ayse = { userId: '1007', userName: 'Ayşe' };
+const can = { userId: '1008', userName: 'Can' };
+const aLink = (link: Partial<FriendLink> = {}) => ({
+  id: 'l1',
+  userId: ayse.userId,
+  friendUserId: can.userId,
+  friendName: 'Can',
+  sourceCode: '123456',
+  createdAt: '2026-03-28T10:00:00.000Z',
+  status: 'active',
+  ...link,
+});
+const sentTo = (sent: ReturnType<typeof startBackend>, action: string) =>
+  sent.filter(({ path }) => path.includes(action)).map(({ body }) => body);
+
+beforeEach(() => {
+  phone.store = memoryStore();
+  phone.network = { ...phone.network, isConnected: async () => false };
+  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')));
+});
+
+describe('a friend code', () => {
+  test.each([
+    { id: '42', name: 'Uye', salt: 0, code: '806765' },
+    { id: '42', name: 'Uye', salt: 12, code: '009796' },
+    { id: '', name: '', salt: 0, code: '889203' },
+  ])('of $name, $id, $salt is $code on every phone', ({ id, name, salt, code }) => {
+    expect(createInviteCode(id, name, salt)).toBe(code);
+  });
+
+  test('is free among the phone’s, stays, and gives way to the backend’s', async () => {
+    const code = createInviteCode(ayse.userId, ayse.userName);
+    await writeJSON('VE_FRIEND_PROFILES', [{ ...can, inviteCode: code, createdAt: '' }]);
+    const profile = await getOrCreateFriendInviteProfile(ayse);
+    expect(profile.inviteCode).toBe(createInviteCode(ayse.userId, ayse.userName, 1));
+    const renamed = await getOrCreateFriendInviteProfile({ ...ayse, userName: 'Ayşe K.', email: '' });
+    expect(renamed).toEqual({ ...profile, userName: 'Ayşe K.' });
+
+    const sent = startBackend({ upsert: { success: true, data: { ...ayse, inviteCode: '555555' } } });
+    expect(await getOrCreateFriendInviteProfile(ayse)).toMatchObject({ inviteCode: '555555' });
+    vi.stubGlobal('fetch', () => new Promise(() => {}));
+    expect(await getOrCreateFriendInviteProfile(ayse)).toMatchObject({ inviteCode: '555555' });
+    expect(sentTo(sent, 'upsert')).toHaveLength(1);
+  });
+
+  test('is proposed anew while it is another user’s, five times at most', async () => {
+    const proposed: string[] = [];
+    vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
+      proposed.push(JSON.parse(body).inviteCode);
+      return Response.json({ message: 'Bu kod baska bir kullaniciya ait.' }, { status: 409 });
+    });
+    const { inviteCode } = await getOrCreateFriendInviteProfile(ayse);
+    const codes = [0, 1, 2, 3, 4, 5].map((salt) => createInviteCode(ayse.userId, ayse.userName, salt));
+    expect(proposed).toEqual(codes);
+    expect(inviteCode).toBe(codes[5]);
+  });
+});
+
+describe('redeeming a code', () => {
+  const redeem = (inviteCode: string) => redeemFriendInviteCode({ ...ayse, inviteCode });
+
+  test('without the backend finds this phone’s users only, and refuses in the user’s words', async () => {
+    const [own, other] = [await getOrCreateFriendInviteProfile(ayse), await getOrCreateFriendInviteProfile(can)];
+    expect(await redeem(' - ')).toEqual({ ok: false, reason: 'Kod gerekli.' });
+    expect(await redeem(own.inviteCode)).toEqual({ ok: false, reason: 'Kendi kodunu kullanamazsin.' });
+    expect(await redeem('000000')).toEqual({ ok: false, reason: 'Kod bulunamadi.' });
+    const typed = `${other.inviteCode.slice(0, 3)}-${other.inviteCode.slice(3)} `;
+    expect(await redeem(typed)).toMatchObject({
+      ok: true,
+      friend: { friendName: 'Can' },
+      links: [{ status: 'active' }],
+    });
+    expect(await getLocalFriendLinks(can.userId)).toMatchObject([{ friendName: 'Ayşe', sourceCode: own.inviteCode }]);
+    expect(await getSyncQueue()).toMatchObject([{ entity: 'friend_link', payload: { forward: { userId: '1007' } } }]);
+    await updateFriendLinkStatus({ userId: '1007', friendUserId: '1008', status: 'deleted' });
+    expect(await redeem(typed)).toEqual({ ok: false, reason: 'Bu kisi zaten arkadas listenizde ekli.' });
+  });
+
+  test('adds a deleted friend again, once the backend knows that the friendship had ended', async () => {
+    await writeJSON('VE_FRIEND_LINKS', [aLink({ friendName: 'Eski' }), aLink({ friendUserId: '9' })]);
+    await updateFriendLinkStatus({ userId: '1007', friendUserId: '1008', status: 'deleted' });
+    const sent = startBackend({ redeem: { success: true, links: [aLink(), aLink({ userId: '1008' })] } });
+    const { ok, links } = await redeem('123456');
+    expect(ok).toBe(true);
+    expect(links).toMatchObject([{ friendName: 'Can', status: 'active' }, { friendUserId: '9' }]);
+    expect(sent.map(({ path }) => path.split('action=')[1]).slice(-2)).toEqual(['status', 'redeem']);
+  });
+
+  test('passes on the backend’s refusal', async () => {
+    startBackend({ redeem: { success: false, message: 'Cok fazla deneme.' } });
+    expect(await redeem('123456')).toEqual({ ok: false, reason: 'Cok fazla deneme.' });
+  });
+});
+
+describe('the friend list', () => {
+  test('keeps what the phone says of a pair and takes up new ones', async () => {
+    await writeJSON('VE_FRIEND_LINKS', [aLink({ syncStatus: 'pending' }), aLink({ userId: '1008' })]);
+    const remote = [aLink({ status: 'suspended' }), aLink({ friendUserId: '9', createdAt: '2026-03-29' })];
+    startBackend({ 'action=list': { success: true, data: remote } });
+    expect(await getFriendLinks('1007')).toMatchObject([{ friendUserId: '9' }, { status: 'active' }]);
+    expect(await getLocalFriendLinks('1008')).toHaveLength(1);
+  });
+
+  test.each([
+    { answer: { success: true, data: [] }, sent: 1, why: 'a backend without it gets the phone’s' },
+    { answer: { success: false, data: [] }, sent: 0, why: 'a refusal is no empty list' },
+    { answer: 500, sent: 0, why: 'nor is a failure' },
+  ])('$why', async ({ answer, sent }) => {
+    await writeJSON('VE_FRIEND_LINKS', [aLink(), aLink({ userId: '1008', friendUserId: '1007' })]);
+    const calls = startBackend({ 'action=list': answer });
+    expect(await getFriendLinks('1007')).toHaveLength(1);
+    await syncPendingIfConfigured();
+    expect(sentTo(calls, 'create')).toHaveLength(sent);
+  });
+});

@@ -1,0 +1,287 @@
+import { isAccountId } from '../../../shared/demoUser.ts';
+import { request } from '../../clients/request.ts';
+import { hasConfiguredApiUrl } from '../../config/config.ts';
+import { readJSON, type Slot, updateJSON } from '../../store/json.ts';
+import { endpoint, fetchForUser, inTime } from '../../sync/remote.ts';
+import { isOwn, newestFirst, type OwnedRow } from '../../sync/rowList.ts';
+import {
+  changeAndQueue,
+  enqueueSyncOperation,
+  type NewOperation,
+  syncPendingIfConfigured,
+} from '../../sync/syncQueue.ts';
+
+export interface FriendInviteIdentity {
+  userId: string;
+  userName?: string;
+  email?: string;
+  avatarEmoji?: string;
+  country?: string;
+}
+
+/** What friends see of a user, with the code by which they add them. */
+export interface FriendInviteProfile extends FriendInviteIdentity {
+  userName: string;
+  /** Six digits. */
+  inviteCode: string;
+  createdAt: string;
+  /** "synced" once the backend has given the code to this user. */
+  syncStatus?: 'synced';
+}
+
+export type FriendLinkStatus = 'active' | 'suspended' | 'deleted';
+
+/** One direction of a friendship: a row of the user's friend list. */
+export interface FriendLink extends OwnedRow {
+  friendUserId: string;
+  friendName: string;
+  friendEmail?: string;
+  friendAvatarEmoji?: string;
+  friendCountry?: string;
+  /** The code by which the friendship was made. */
+  sourceCode: string;
+  createdAt: string;
+  status: FriendLinkStatus;
+}
+
+const DEFAULT_NAME = 'Velmora Uyesi';
+const PROFILES: Slot<FriendInviteProfile[]> = { key: 'VE_FRIEND_PROFILES', initial: [] };
+const LINKS: Slot<FriendLink[]> = { key: 'VE_FRIEND_LINKS', initial: [] };
+
+const text = (value: unknown) => String(value ?? '').trim();
+
+/** The fields that say something. */
+const filled = <T extends object>(record: T) =>
+  Object.fromEntries(Object.entries(record).filter(([, value]) => text(value) !== '')) as Partial<T>;
+
+export const normalizeInviteCode = (typed: unknown) => text(typed).replace(/\D/g, '').slice(0, 6);
+
+/** A code that every phone works out alike for a user. `salt` gives another one when it is taken. */
+export function createInviteCode(userId: string, userName: string, salt = 0): string {
+  let hash = 0;
+  const seed = `${userName || 'USER'}|${userId || '0'}|${salt}`;
+  for (let i = 0; i < seed.length; i += 1) hash = (hash * 31 + seed.charCodeAt(i)) % 1_000_000;
+  return String(hash).padStart(6, '0');
+}
+
+/** Changes the user's profile, or makes it. The code of a new one is free among the profiles on the phone. */
+async function changeProfile(userId: string, fields: Partial<FriendInviteProfile>): Promise<FriendInviteProfile> {
+  const isSame = isOwn(userId);
+  const [profile] = await updateJSON(PROFILES.key, PROFILES.initial, (stored) => {
+    const known = stored.find(isSame);
+    const others = stored.filter((other) => !isSame(other));
+    const { userName = '', ...rest } = { ...known, ...filled(fields) };
+    let inviteCode = normalizeInviteCode(rest.inviteCode);
+    for (let salt = 0; !inviteCode; salt += 1) {
+      const code = createInviteCode(userId, userName, salt);
+      if (others.every((other) => other.inviteCode !== code)) inviteCode = code;
+    }
+    const createdAt = rest.createdAt ?? new Date().toISOString();
+    return [{ ...rest, userId, userName: userName || DEFAULT_NAME, inviteCode, createdAt }, ...others];
+  });
+  return profile as FriendInviteProfile;
+}
+
+/** Posts at once, for what only the backend can answer. Null when no answer comes. */
+async function ask<T>(record: string, action: string, body: object) {
+  if (!hasConfiguredApiUrl()) return null;
+  try {
+    return await request<T>(endpoint(record, action), { method: 'POST', body });
+  } catch (error) {
+    console.warn(`[Friends] ${record} ${action}:`, error);
+    return null;
+  }
+}
+
+const MOST_CODES = 6;
+
+/** Has the backend confirm the code. When it is another user's, the next ones are proposed. */
+async function uploadProfile(profile: FriendInviteProfile): Promise<FriendInviteProfile> {
+  let proposed = profile;
+  for (let salt = 1; ; salt += 1) {
+    const reply = await ask<{ success?: boolean; data?: FriendInviteProfile; message?: string }>(
+      'friend_profile',
+      'upsert',
+      proposed,
+    );
+    const { success, data, message } = reply?.data ?? {};
+    if (reply?.ok && success && data?.userId) return changeProfile(profile.userId, { ...data, syncStatus: 'synced' });
+    const isTaken = reply?.ok === false && /baska bir kullaniciya ait/i.test(message ?? '');
+    if (!isTaken || salt === MOST_CODES) return proposed;
+    const inviteCode = createInviteCode(profile.userId, profile.userName, salt);
+    proposed = await changeProfile(profile.userId, { inviteCode });
+  }
+}
+
+/** The user's profile with the friend code. Only a code that the backend has not confirmed yet waits for it. */
+export async function getOrCreateFriendInviteProfile(identity: FriendInviteIdentity): Promise<FriendInviteProfile> {
+  const { userId, userName, email, avatarEmoji, country } = identity;
+  const profile = await changeProfile(text(userId) || '0', { userName, email, avatarEmoji, country });
+  if (!isAccountId(userId)) return profile;
+  const uploaded = inTime(uploadProfile(profile));
+  return profile.syncStatus ? profile : ((await uploaded) ?? profile);
+}
+
+const pairOf = ({ userId, friendUserId }: Pick<FriendLink, 'userId' | 'friendUserId'>) => `${userId}>${friendUserId}`;
+
+export const normalizeFriendLinkStatus = (status: unknown): FriendLinkStatus => {
+  const word = text(status).toLowerCase();
+  return word === 'suspended' || word === 'deleted' ? word : 'active';
+};
+
+const normalizeFriendLinkRecord = (link: Partial<FriendLink>): FriendLink => ({
+  ...link,
+  id: text(link.id),
+  userId: text(link.userId) || '0',
+  friendUserId: text(link.friendUserId) || '0',
+  friendName: text(link.friendName) || 'Arkadas',
+  sourceCode: text(link.sourceCode),
+  createdAt: text(link.createdAt),
+  status: normalizeFriendLinkStatus(link.status),
+});
+
+/** One row for each pair. What the later rows say of it goes before what the earlier ones say. */
+export function mergeFriendLinks(links: Partial<FriendLink>[]): FriendLink[] {
+  const pairs = new Map<string, FriendLink>();
+  for (const link of links.map(normalizeFriendLinkRecord)) {
+    pairs.set(pairOf(link), { ...pairs.get(pairOf(link)), ...link });
+  }
+  return [...pairs.values()];
+}
+
+const linksOf = (links: FriendLink[], userId: string) =>
+  newestFirst(links.filter(isOwn(userId)), (link) => link.createdAt);
+
+/** The user's friend list as the phone has it. */
+export const getLocalFriendLinks = async (userId: string) =>
+  linksOf(mergeFriendLinks(await readJSON(LINKS.key, LINKS.initial)), userId);
+
+const sendingOf = (forward: FriendLink, backward?: FriendLink): NewOperation => ({
+  entity: 'friend_link',
+  operation: 'create',
+  dedupeKey: `friend_link:${pairOf(forward)}`,
+  endpoint: endpoint('friend_link', 'create'),
+  payload: { userId: forward.userId, forward, backward },
+});
+
+async function fetchFriendLinks(userId: string): Promise<FriendLink[] | null> {
+  const path = endpoint('friend_link', 'list', { user_id: userId });
+  const reply = await fetchForUser<{ success?: boolean; data?: FriendLink[] }>(userId, path, '[friend-links-debug]');
+  if (!reply?.success || !reply.data) return null;
+  const remote = reply.data;
+  const links = await updateJSON(LINKS.key, LINKS.initial, (stored) => mergeFriendLinks([...remote, ...stored]));
+  const mine = linksOf(links, userId);
+  if (remote.length === 0) {
+    for (const link of mine) {
+      const isOpposite = (other: FriendLink) => other.userId === link.friendUserId && other.friendUserId === userId;
+      await enqueueSyncOperation(sendingOf(link, links.find(isOpposite)));
+    }
+  }
+  return mine;
+}
+
+/** The user's friend list. A backend that has none of it gets the phone's. */
+export const getFriendLinks = async (userId: string): Promise<FriendLink[]> =>
+  (await inTime(fetchFriendLinks(userId))) ?? getLocalFriendLinks(userId);
+
+/** Suspends, ends or renews a friendship, in both directions. */
+export async function updateFriendLinkStatus(input: {
+  userId: string;
+  friendUserId: string;
+  status: string;
+}): Promise<FriendLink[]> {
+  const { userId, friendUserId } = input;
+  const status = normalizeFriendLinkStatus(input.status);
+  const pair = [pairOf(input), pairOf({ userId: friendUserId, friendUserId: userId })];
+  const links = await changeAndQueue(
+    LINKS,
+    (stored) =>
+      mergeFriendLinks(stored).map((link) =>
+        pair.includes(pairOf(link)) ? { ...link, status, syncStatus: 'pending' } : link,
+      ),
+    () => [
+      {
+        entity: 'friend_link',
+        operation: 'update',
+        dedupeKey: `friend_link:status:${pairOf(input)}`,
+        endpoint: endpoint('friend_link', 'status'),
+        payload: { userId, friendUserId, status },
+      },
+    ],
+  );
+  return linksOf(links, userId);
+}
+
+export interface FriendRedeemResult {
+  ok: boolean;
+  /** Why not, in the user's words. */
+  reason?: string;
+  friend?: FriendLink;
+  /** The user's friend list. */
+  links?: FriendLink[];
+}
+
+/** Makes the owner of the code the user's friend. Only the backend knows everybody's codes, so it is asked first. */
+export async function redeemFriendInviteCode(
+  input: FriendInviteIdentity & { inviteCode: string },
+): Promise<FriendRedeemResult> {
+  const { userId, userName, email, avatarEmoji, country } = input;
+  const inviteCode = normalizeInviteCode(input.inviteCode);
+  if (!inviteCode) return { ok: false, reason: 'Kod gerekli.' };
+  const own = await getOrCreateFriendInviteProfile(input);
+  if (own.inviteCode === inviteCode) return { ok: false, reason: 'Kendi kodunu kullanamazsin.' };
+
+  // The backend must know first of a friendship that ended, or it would call the two friends already.
+  await inTime(syncPendingIfConfigured());
+  const body = { userId, userName, email, avatarEmoji, country, inviteCode, selfInviteCode: own.inviteCode };
+  const reply = await ask<{ success?: boolean; links?: FriendLink[]; friend?: FriendLink; message?: string }>(
+    'friend_link',
+    'redeem',
+    body,
+  );
+  if (reply?.ok && reply.data?.success) {
+    const made = mergeFriendLinks(reply.data.links ?? []);
+    // Whoever was deleted and is added again is a friend again, whatever the phone has of the pair.
+    const isMadeAnew = (link: FriendLink) => made.some((other) => pairOf(other) === pairOf(link));
+    const stored = await updateJSON(LINKS.key, LINKS.initial, (all) => [
+      ...made,
+      ...mergeFriendLinks(all).filter((link) => !isMadeAnew(link)),
+    ]);
+    const links = linksOf(stored, userId);
+    return { ok: true, friend: reply.data.friend ?? links.find((link) => link.sourceCode === inviteCode), links };
+  }
+  if (reply?.data?.message) return { ok: false, reason: reply.data.message };
+  return redeemLocally(own, inviteCode);
+}
+
+/** Without the backend only the codes of this phone's other users are known. */
+async function redeemLocally(own: FriendInviteProfile, inviteCode: string): Promise<FriendRedeemResult> {
+  const profiles = await readJSON(PROFILES.key, PROFILES.initial);
+  const friend = profiles.find((profile) => profile.inviteCode === inviteCode);
+  if (!friend) return { ok: false, reason: 'Kod bulunamadi.' };
+  const known = await getLocalFriendLinks(own.userId);
+  if (known.some((link) => link.friendUserId === friend.userId)) {
+    return { ok: false, reason: 'Bu kisi zaten arkadas listenizde ekli.' };
+  }
+  const now = new Date();
+  const linkTo = (from: FriendInviteProfile, to: FriendInviteProfile, side: 'a' | 'b'): FriendLink => ({
+    id: `friend-${now.getTime()}-${side}`,
+    userId: from.userId,
+    friendUserId: to.userId,
+    friendName: to.userName,
+    friendEmail: to.email,
+    friendAvatarEmoji: to.avatarEmoji,
+    friendCountry: to.country,
+    sourceCode: to.inviteCode,
+    createdAt: now.toISOString(),
+    status: 'active',
+    syncStatus: 'pending',
+  });
+  const [forward, backward] = [linkTo(own, friend, 'a'), linkTo(friend, own, 'b')];
+  const links = await changeAndQueue(
+    LINKS,
+    (stored) => mergeFriendLinks([forward, backward, ...stored]),
+    () => [sendingOf(forward, backward)],
+  );
+  return { ok: true, friend: forward, links: linksOf(links, own.userId) };
+}

@@ -1,0 +1,58 @@
+import { createId } from '../../store/json.ts';
+import { newestFirst, type OwnedRow, type RowList, readRows, saveRow, sendingWhole } from '../../sync/rowList.ts';
+
+/** A success story that a user has published. */
+export interface Story extends OwnedRow {
+  userName: string;
+  title: string;
+  story: string;
+  /** 1 to 5. */
+  rating: number;
+  createdAt: string;
+}
+
+const timeOf = (row: { createdAt: string }) => row.createdAt;
+
+export const STORIES: RowList<Story> = {
+  key: 'VE_STORIES',
+  // A sample. No account has this author's id.
+  initial: [
+    {
+      id: 'story-1',
+      userId: '42',
+      userName: 'Deniz',
+      title: '6 haftada ritmimi topladim',
+      story: 'Her gun kisa yuruyus ve su takibi ile tekrar duzen kurdum. En buyuk fark sureklilik oldu.',
+      rating: 5,
+      createdAt: '2026-03-12T18:00:00.000Z',
+    },
+  ],
+  cap: 50,
+  time: timeOf,
+  sending: sendingWhole('story', 'create'),
+};
+
+export const getStories = async () => newestFirst(await readRows(STORIES), timeOf);
+
+/** Keeps the story and answers all of them, newest first. */
+export const saveStory = (input: Omit<Story, 'id' | 'createdAt' | 'syncStatus'>): Promise<Story[]> =>
+  saveRow(STORIES, { ...input, id: createId('story'), createdAt: new Date().toISOString() });
+
+/** The stars that a user gives the app. */
+export interface ExitRating extends OwnedRow {
+  /** 1 to 5. */
+  rating: number;
+  createdAt: string;
+}
+
+export const EXIT_RATINGS: RowList<ExitRating> = {
+  key: 'VE_EXIT_RATINGS',
+  initial: [],
+  cap: 100,
+  time: timeOf,
+  sending: sendingWhole('exit_rating', 'create'),
+};
+
+/** Keeps the rating and answers all of them, newest first. */
+export const saveExitRating = (input: Omit<ExitRating, 'id' | 'createdAt' | 'syncStatus'>): Promise<ExitRating[]> =>
+  saveRow(EXIT_RATINGS, { ...input, id: createId('rating'), createdAt: new Date().toISOString() });

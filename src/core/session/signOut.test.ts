@@ -1,0 +1,101 @@
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { watchRefusedSession } from '../../app/account/refusedSession.ts';
+import { phone } from '../../phone/index.ts';
+import { memoryStore } from '../../phone/memoryStore.ts';
+import { request } from '../clients/request.ts';
+import { startBackend } from '../records/testing.ts';
+import { enqueueSyncOperation, getSyncQueue } from '../sync/syncQueue.ts';
+import { getUserInfo, writeSessionKeys } from './session.ts';
+import { signOut } from './signOut.ts';
+
+vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
+
+const signIn = (token: string) =>
+  writeSessionKeys([
+    ['user-token', token],
+    ['userToken', token],
+    ['userId', '7'],
+    ['userEmail', 'ayse@mail.org'],
+    ['userName', 'Ayşe'],
+  ]);
+const aRating = {
+  entity: 'exit_rating',
+  operation: 'create',
+  endpoint: '/endpoints/exit_rating.php?action=create',
+  payload: { id: 'r', userId: '7', rating: 4 },
+} as const;
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  phone.store = memoryStore();
+  phone.push = {
+    ...(phone.push as NonNullable<typeof phone.push>),
+    getToken: async () => 'push token',
+    deleteToken: async () => {},
+  };
+});
+
+describe('a sign-out', () => {
+  test('sends a waiting rating, ends the session on the server and leaves the demo user', async () => {
+    await signIn('secret');
+    await enqueueSyncOperation(aRating);
+    const sent = startBackend();
+    await signOut();
+    await expect.poll(() => sent.map(({ path }) => path)).toEqual([aRating.endpoint, '/auth/logout']);
+    expect(sent[1]?.body).toEqual({ pushToken: 'push token' });
+    expect(await phone.store.getMany(['user-token', 'userToken', 'userId', 'user-info'])).toEqual([
+      null,
+      null,
+      null,
+      null,
+    ]);
+    expect(await getUserInfo()).toMatchObject({ id: '0', demo: true });
+  });
+
+  test('does not wait for a server that is silent, and keeps what could not be sent', async () => {
+    await signIn('secret');
+    await enqueueSyncOperation(aRating);
+    vi.stubGlobal(
+      'fetch',
+      (_: string, { signal }: RequestInit) =>
+        new Promise((_resolve, reject) => signal?.addEventListener('abort', () => reject(signal.reason))),
+    );
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const signedOut = vi.fn();
+    void signOut().then(signedOut);
+    await vi.advanceTimersByTimeAsync(2500);
+    expect(signedOut).toHaveBeenCalled();
+    expect(await phone.store.get('user-token')).toBeNull();
+    expect(await getSyncQueue()).toHaveLength(1);
+  });
+});
+
+test('a session that the server has ended takes its own token alone, and is told until it is read', async () => {
+  const alert = vi
+    .spyOn(phone.dialogs, 'alert')
+    .mockReturnValueOnce(new Promise(() => {}))
+    .mockResolvedValue();
+  const watching = watchRefusedSession();
+  await signIn('old');
+  await getUserInfo();
+  await enqueueSyncOperation(aRating);
+  vi.stubGlobal('fetch', async () => Response.json({ success: false }, { status: 401 }));
+
+  await Promise.all([request('/a'), request('/b')]);
+  await expect.poll(() => alert.mock.calls.length).toBe(1);
+  expect(await phone.store.getMany(['user-token', 'userToken', 'userId'])).toEqual([null, null, '7']);
+  expect(await getUserInfo()).toMatchObject({ id: '7', demo: false });
+  expect(await getSyncQueue()).toHaveLength(1);
+
+  const late = request('/c', { token: 'old' }); // an answer to the old session that comes after the next sign-in
+  await signIn('new');
+  await late;
+  expect(await phone.store.get('user-token')).toBe('new');
+  expect(alert).toHaveBeenCalledTimes(1);
+  watching.remove();
+
+  watchRefusedSession().remove(); // the app was closed before anybody had read it
+  await expect.poll(() => alert.mock.calls.length).toBe(2);
+  await expect.poll(() => phone.store.get('ve_session_ended')).toBeNull();
+});

@@ -1,0 +1,103 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { phone } from '../../phone/index.ts';
+import { memoryStore } from '../../phone/memoryStore.ts';
+import { CALORIE_GOAL_SURVEYS, type CalorieGoalSurvey } from '../records/nutrition/calorieGoal.ts';
+import { getStories, saveStory } from '../records/social/stories.ts';
+import { startBackend } from '../records/testing.ts';
+import { readOptionalJSON, writeJSON } from '../store/json.ts';
+import { reconcileLocalUserDataToRemote } from './reconciliation.ts';
+import { getSyncQueue, syncPendingIfConfigured } from './syncQueue.ts';
+import { saveUserRecord } from './userRecord.ts';
+
+vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
+
+const writesOf = (sent: ReturnType<typeof startBackend>) =>
+  sent.filter(({ path }) => !/action=(list|get)/.test(path)).map(({ path, body }) => [path.split(/[/.?]/)[2], body.id]);
+const ownersIn = async (key: string) =>
+  (await readOptionalJSON<{ userId: string }[]>(key))?.map(({ userId }) => userId);
+
+beforeEach(() => {
+  phone.store = memoryStore();
+  phone.network = { ...phone.network, isConnected: async () => false };
+  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')));
+});
+
+test('what was saved offline is sent once, whether it waited or was lost from the queue', async () => {
+  const story = { userId: '1007', userName: 'Ayşe', title: 'Su', story: '10 bardak', rating: 5 };
+  await saveStory(story);
+  await writeJSON('VE_SYNC_QUEUE', []);
+  await saveStory(story);
+  expect(await reconcileLocalUserDataToRemote('1007')).toEqual({ migrated: 0, queued: 0 });
+  const sent = startBackend();
+  expect(await reconcileLocalUserDataToRemote('1007')).toEqual({ migrated: 0, queued: 1 });
+  expect(await reconcileLocalUserDataToRemote('1007')).toEqual({ migrated: 0, queued: 0 });
+  const stories = (await getStories()).filter(({ userId }) => userId === '1007');
+  expect(writesOf(sent).sort()).toEqual(stories.map(({ id }) => ['story', id]).sort());
+  expect(stories.map(({ syncStatus }) => syncStatus)).toEqual(['synced', 'synced']);
+});
+
+test('contacts that the backend has are not sent again: another phone may have newer ones, and these are taken up', async () => {
+  const settings = (number: string, updatedAt: string) => ({
+    contacts: [{ id: 'contact-1', phone: number }],
+    countdownSeconds: 120,
+    speakerOnCall: true,
+    updatedAt,
+  });
+  const ahead = settings('1', '2099-01-01T00:00:00.000Z'); // saved while the phone's clock was wrong
+  await writeJSON('VE_EMERGENCY_SETTINGS:1007', { ...ahead, userId: '1007', syncStatus: 'synced' });
+  const sent = startBackend({ 'action=get': { success: true, data: settings('2', '2026-03-28T10:00:00.000Z') } });
+  await reconcileLocalUserDataToRemote('1007');
+  expect(writesOf(sent)).toEqual([]);
+  expect(await readOptionalJSON('VE_EMERGENCY_SETTINGS:1007')).toMatchObject({ contacts: [{ phone: '2' }, {}, {}] });
+});
+
+test('answers that are saved in the middle of it are not replaced by the earlier ones', async () => {
+  const texts = new Map<string, string>();
+  phone.store = memoryStore(texts);
+  const answers = { heightCm: 170, weightKg: 70 };
+  const save = (age: number) =>
+    saveUserRecord(CALORIE_GOAL_SURVEYS, '1007', () => ({ ...answers, age }) as CalorieGoalSurvey);
+  await save(30);
+  await writeJSON('VE_SYNC_QUEUE', []);
+  const sent = startBackend();
+  let isRead = false;
+  let saved: Promise<unknown> | undefined;
+  texts.get = (key) => {
+    isRead ||= key === 'VE_CALORIE_GOAL_SURVEY:1007';
+    if (isRead && key === 'VE_SYNC_QUEUE') saved ??= Promise.resolve().then(() => save(31));
+    return Map.prototype.get.call(texts, key);
+  };
+  await reconcileLocalUserDataToRemote('1007');
+  await saved;
+  await syncPendingIfConfigured();
+  expect(sent.findLast(({ path }) => path.endsWith('/survey'))?.body).toMatchObject({ age: 31 });
+});
+
+test('the demo user’s records become the account’s, another account’s never do', async () => {
+  const sent = startBackend();
+  const row = { id: 'a', title: 'Ayran', createdAt: '2026-03-28T10:00:00.000Z', updatedAt: '2026-03-28T10:00:00.000Z' };
+  await writeJSON('VE_CONSUMPTION_LOG', [
+    { ...row, userId: '0' },
+    { ...row, id: 'b', userId: '1009' },
+  ]);
+  await writeJSON('VE_CUSTOM_BEVERAGES', [
+    { ...row, userId: '0' },
+    { ...row, id: 'b', userId: '1007', syncStatus: 'synced' },
+  ]);
+  await writeJSON('VE_WALK_HISTORY', [{ ...row, userId: '0' }]);
+  await writeJSON('VE_EMERGENCY_SETTINGS:1009', { contacts: [{ id: 'contact-1', phone: '5551234' }] });
+  await writeJSON('VE_BODY_METRICS:1007', { currentWeight: '70' });
+  await getStories();
+  expect(await reconcileLocalUserDataToRemote('0')).toEqual({ migrated: 0, queued: 0 });
+  expect(await reconcileLocalUserDataToRemote(' 1007 ')).toEqual({ migrated: 1, queued: 2 });
+  expect(await ownersIn('VE_CONSUMPTION_LOG')).toEqual(['1007', '1009']);
+  expect(await ownersIn('VE_CUSTOM_BEVERAGES')).toEqual(['0', '1007']);
+  expect(await ownersIn('VE_WALK_HISTORY')).toEqual(['1007']);
+  expect(writesOf(sent)).toEqual([
+    ['walk_history', 'a'],
+    ['consumption', 'a'],
+    ['body_metrics', undefined],
+  ]);
+  expect(sent.every(({ body }) => (body.userId ?? '1007') === '1007')).toBe(true);
+  expect(await getSyncQueue()).toEqual([]);
+});

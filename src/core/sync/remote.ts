@@ -1,0 +1,91 @@
+import { phone } from '../../phone/index.ts';
+import { isAccountId } from '../../shared/demoUser.ts';
+import { request } from '../clients/request.ts';
+import { hasConfiguredApiUrl } from '../config/config.ts';
+import { getUserToken } from '../session/session.ts';
+import { syncPendingIfConfigured } from './syncQueue.ts';
+
+/** Whether it makes sense to ask the backend now: only a clear "connected" opens the gate. */
+export async function canUseRemoteData(): Promise<boolean> {
+  if (!hasConfiguredApiUrl()) return false;
+  try {
+    return (await phone.network.isConnected()) === true;
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * Asks the backend for a record or a list of the user's, after sending what waits, so that it knows every local write.
+ * Null means that it could not be asked, which is not the same as an empty list. Never asks for the demo user.
+ */
+export async function fetchForUser<T>(userId: string, path: string, warning: string): Promise<T | null> {
+  if (!isAccountId(userId) || !(await canUseRemoteData())) return null;
+  await syncPendingIfConfigured().catch(() => {});
+  try {
+    const token = await getUserToken();
+    const reply = await request<T>(path, { token: token ?? undefined });
+    if (!reply.ok) throw new Error(`HTTP ${reply.status}`);
+    // By now somebody else may have signed in, for whom the phone was cleared of these records.
+    return (await getUserToken()) === token ? reply.data : null;
+  } catch (error) {
+    console.warn(warning, error);
+    return null;
+  }
+}
+
+const PATIENCE_MS = 2500;
+
+/** What comes of the work, or null when it fails or somebody would have to wait for it. The work itself goes on. */
+export const inTime = <T>(work: Promise<T>): Promise<T | null> =>
+  Promise.race([
+    work.catch(() => null),
+    new Promise<null>((resolve) => {
+      setTimeout(resolve, PATIENCE_MS, null);
+    }),
+  ]);
+
+/** Runs the work once at a time for each user: whoever asks meanwhile waits for the same reply. */
+export function sharedByUser(work: (userId: string) => Promise<void>): (userId: string) => Promise<void> {
+  const running = new Map<string, Promise<void>>();
+  return (userId) => {
+    const id = userId.trim();
+    const run = running.get(id) ?? work(id).finally(() => running.delete(id));
+    running.set(id, run);
+    return run;
+  };
+}
+
+/** An address of the record families: `endpoint('walk_history', 'list', { user_id: '7' })`. */
+export const endpoint = (record: string, action: string, query: Record<string, string | number> = {}) => {
+  const values = Object.entries(query).map(([name, value]) => [name, String(value)]);
+  return `/endpoints/${record}.php?${new URLSearchParams([['action', action], ...values])}`;
+};
+
+/** One row of a reply, as it comes. */
+export type Entry = Record<string, unknown>;
+
+const snakeNames = new Map<string, string>(); // a list asks for the same few names hundreds of times
+function inSnakeCase(name: string): string {
+  const known = snakeNames.get(name);
+  if (known) return known;
+  const snake = name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
+  snakeNames.set(name, snake);
+  return snake;
+}
+
+/**
+ * Reads an entry's fields, which may be named in camel case or in snake case. Of several names the first one counts
+ * that says something: neither missing nor empty nor 0.
+ */
+export function fieldsOf(entry: Entry) {
+  const given = (name: string) => entry[name] ?? entry[inSnakeCase(name)];
+  const value = (...names: string[]) => names.map(given).find(Boolean);
+  const count = (...names: string[]) => Math.max(0, Number(value(...names)) || 0);
+  return {
+    value,
+    text: (...names: string[]) => String(value(...names) ?? '').trim(),
+    count,
+    optionalCount: (name: string) => (given(name) == null ? undefined : count(name)),
+  };
+}

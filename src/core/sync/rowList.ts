@@ -1,0 +1,138 @@
+import { changeValues, readSlot, type Slot } from '../store/json.ts';
+import { isOwn, migrateRowsToCurrentUser } from '../store/owners.ts';
+import { endpoint } from './remote.ts';
+import {
+  changeAndQueue,
+  type NewOperation,
+  requestFlush,
+  SYNC_QUEUE,
+  type SyncOperation,
+  waitingRowIds,
+  withOperations,
+} from './syncQueue.ts';
+
+export { isOwn } from '../store/owners.ts';
+
+export interface OwnedRow {
+  id: string;
+  /** "0" is the demo user; empty on rows from before rows had an owner. */
+  userId: string;
+  syncStatus?: 'pending' | 'synced';
+}
+
+/**
+ * A list that all users of the phone share, each row saying whose it is. A record family is one such description,
+ * a function that builds its rows, and whatever is its own.
+ */
+export interface RowList<Row extends OwnedRow> extends Slot<Row[]> {
+  /** The most rows kept, those of all users together. */
+  cap: number;
+  /** How a row is sent. Lists without it stay on the phone. */
+  sending?: (row: Row) => NewOperation;
+  /** What makes two of a user's rows the same one; the id unless told otherwise. */
+  identity?: (row: Row) => string;
+  /** For rows that change: of two copies the one changed last stays, the backend's on equal times and once it has both. */
+  changedAt?: (row: Row) => string;
+  /** The time that orders the list, newest first, so that the oldest rows drop out at the cap; `changedAt` if not given. */
+  time?: (row: Row) => string;
+  /** The backend's list names every row of a user, so one that it lacks is sent again. */
+  resendsMissing?: true;
+}
+
+/** How most rows are sent: whole, with one operation for each id. */
+export const sendingWhole =
+  (entity: string, action: string) =>
+  (row: OwnedRow): NewOperation => ({
+    entity,
+    operation: 'create',
+    dedupeKey: `${entity}:${row.id}`,
+    endpoint: endpoint(entity, action),
+    payload: { ...row },
+  });
+
+/** By these times, compared as text. Rows of equal times stay in their order. */
+export const newestFirst = <Row>(rows: Row[], time: (row: Row) => string): Row[] =>
+  rows.toSorted((a, b) => (time(a) < time(b) ? 1 : time(a) > time(b) ? -1 : 0));
+
+const inOrder = <Row extends OwnedRow>({ time, changedAt }: RowList<Row>, rows: Row[]): Row[] => {
+  const by = time ?? changedAt;
+  return by ? newestFirst(rows, by) : rows;
+};
+
+/** Keeps the first row of each kind. */
+export const uniqueBy = <Row>(rows: Row[], identity: (row: Row) => string): Row[] =>
+  [...Map.groupBy(rows, identity).values()].map(([first]) => first as Row);
+
+export const readRows = <Row extends OwnedRow>(list: RowList<Row>) => readSlot(list);
+
+/**
+ * Puts the row first, in place of an older copy of it, and queues its sending in the same write.
+ * Answers once the phone has both.
+ */
+export const saveRow = <Row extends OwnedRow>(list: RowList<Row>, row: Row): Promise<Row[]> => {
+  const pending: Row = { ...row, syncStatus: 'pending' };
+  const { identity = (one: Row) => one.id } = list;
+  const isOlderCopy = (other: Row) =>
+    isOwn(row.userId)(other) && (other.id === row.id || identity(other) === identity(row));
+  return changeAndQueue(
+    list,
+    (rows) => [pending, ...inOrder(list, rows).filter((other) => !isOlderCopy(other))].slice(0, list.cap),
+    () => (list.sending ? [list.sending(pending)] : []),
+  );
+};
+
+/**
+ * Lays the backend's rows of one user over the stored ones: the backend's copy of a row takes the place of the
+ * phone's, unless a newer write of that row still waits to be sent. Answers the user's rows, also those above the cap.
+ * For rows that change, `askedAt` is when the backend was asked: it cannot know of changes made since.
+ */
+export async function mergeRemoteRows<Row extends OwnedRow>(
+  list: RowList<Row>,
+  userId: string,
+  remote: Row[],
+  askedAt = '',
+): Promise<Row[]> {
+  const { identity = (row: Row) => row.id, changedAt, sending } = list;
+  const isMine = isOwn(userId);
+  const known = new Set(remote.map((row) => row.id));
+  let merged = remote.filter(isMine);
+  await changeValues<[Row[], SyncOperation[]]>([list, SYNC_QUEUE], (rows, queue) => {
+    const mine = rows.filter(isMine);
+    const anyRow = remote[0] ?? mine[0];
+    const waiting = anyRow && sending ? waitingRowIds(queue, sending(anyRow).entity) : new Set();
+    const unsent = mine.filter((row) => waiting.has(row.id) || (changedAt && changedAt(row) >= askedAt));
+    const newest = changedAt ? newestFirst([...merged, ...unsent], changedAt) : [...unsent, ...merged];
+    merged = inOrder(list, uniqueBy([...newest, ...mine], identity));
+    const missing = list.resendsMissing ? mine.filter((row) => !known.has(row.id) && !waiting.has(row.id)) : [];
+    return [
+      [...merged, ...rows.filter((row) => !isMine(row))].slice(0, list.cap),
+      sending ? withOperations(queue, missing.map(sending)) : queue,
+    ];
+  }).catch((error) => console.warn(`[Store] the backend's rows of ${list.key} were not stored:`, error));
+  if (list.resendsMissing) requestFlush();
+  return merged;
+}
+
+/** Adopts the rows of one list for the user and queues those that the backend does not have and that do not wait yet. */
+export async function reconcileUserScopedArray<Row extends OwnedRow>(
+  list: RowList<Row>,
+  userId: string,
+): Promise<{ migrated: number; queued: number }> {
+  let migrated = 0;
+  let queued = 0;
+  await changeValues<[Row[], SyncOperation[]]>([list, SYNC_QUEUE], (stored, queue) => {
+    const moved = migrateRowsToCurrentUser(stored, userId);
+    migrated = moved.migrated;
+    const { sending } = list;
+    const unsent = moved.rows.filter((row) => isOwn(userId)(row) && row.syncStatus !== 'synced');
+    if (!sending || unsent.length === 0) return [moved.rows, queue];
+    const waiting = waitingRowIds(queue, sending(unsent[0] as Row).entity);
+    const operations = unsent.filter((row) => !waiting.has(row.id)).map(sending);
+    queued = operations.length;
+    return [moved.rows, withOperations(queue, operations)];
+  });
+  if (queued > 0) requestFlush();
+  return { migrated, queued };
+}
+
+export const userKey = (prefix: string, userId: string) => `${prefix}:${userId.trim() || '0'}`;

@@ -1,0 +1,358 @@
+import { phone } from '../../phone/index.ts';
+import { isDemoEmail, isDemoId } from '../../shared/demoUser.ts';
+import { request } from '../clients/request.ts';
+import { API_URL, hasConfiguredApiUrl } from '../config/config.ts';
+import { getUserToken } from '../session/session.ts';
+import { changeValues, createId, longList, readSlot, type Slot } from '../store/json.ts';
+
+/** One write that the backend has not confirmed yet. */
+export interface SyncOperation {
+  id: string;
+  createdAt: string;
+  /** Failed sends so far. */
+  retryCount: number;
+  entity: string;
+  operation: 'create' | 'update';
+  /** Identity of the write: a newer operation with the same key takes the place of the older ones. */
+  dedupeKey?: string;
+  /** Path and query under the backend's address. */
+  endpoint: string;
+  method: string;
+  payload: Record<string, unknown>;
+  lastError?: string;
+}
+
+export type NewOperation = Omit<SyncOperation, 'id' | 'createdAt' | 'retryCount' | 'method'> & Partial<SyncOperation>;
+
+export interface FlushResult {
+  flushed: number;
+  /** Operations of this flush that are still waiting. */
+  failed: number;
+}
+
+export const SYNC_PROGRESS_EVENT = 've_sync_progress';
+
+export interface SyncProgressEvent {
+  visible: boolean;
+  phase: 'idle' | 'syncing' | 'success' | 'error';
+  total: number;
+  completed: number;
+  failed: number;
+  /** 0 to 1. */
+  progress: number;
+  pending: number;
+  estimatedSecondsRemaining: number | null;
+  message: string;
+}
+
+/** The waiting writes, newest first. */
+export const SYNC_QUEUE = longList<SyncOperation>('VE_SYNC_QUEUE');
+
+/** Lists whose rows carry `syncStatus`, with the payload fields that may name the row. */
+const MARKED_LISTS: Record<string, { key: string; rowId: string[] }> = {
+  consumption: { key: 'VE_CONSUMPTION_LOG', rowId: ['id'] },
+  custom_beverage: { key: 'VE_CUSTOM_BEVERAGES', rowId: ['id'] },
+  story: { key: 'VE_STORIES', rowId: ['id'] },
+  exit_rating: { key: 'VE_EXIT_RATINGS', rowId: ['id'] },
+  jump_session: { key: 'VE_JUMP_SESSIONS', rowId: ['id'] },
+  food_basket_session: { key: 'VE_FOOD_BASKET_SESSIONS', rowId: ['id'] },
+  health_metric: { key: 'VE_HEALTH_METRICS', rowId: ['id'] },
+  walk_history: { key: 'VE_WALK_HISTORY', rowId: ['id'] },
+  friend_challenge: { key: 'VE_FRIEND_CHALLENGES', rowId: ['challengeId', 'id'] },
+};
+
+/** Records of which each user has one, under a key that begins so and ends with the user's id. */
+const MARKED_RECORDS: Record<string, string> = {
+  calorie_goal: 'VE_CALORIE_GOAL',
+  emergency_settings: 'VE_EMERGENCY_SETTINGS',
+};
+
+/** The stored queue is brought up to date this often, so that a page closed in the middle sends little again. */
+const SETTLE_EVERY = 100;
+
+/** The demo user's writes never leave the phone. */
+export function isDemoSyncPayload(payload: Record<string, unknown>): boolean {
+  const user = payload.user as Record<string, unknown> | null | undefined;
+  return (
+    isDemoId(payload.userId) ||
+    isDemoEmail(payload.email) ||
+    (typeof user === 'object' && user !== null && (isDemoId(user.id ?? user.userId) || isDemoEmail(user.email)))
+  );
+}
+
+export const toOperation = (input: NewOperation): SyncOperation => ({
+  id: createId('sync'),
+  createdAt: new Date().toISOString(),
+  retryCount: 0,
+  method: 'POST',
+  ...input,
+});
+
+export const withOperation = (queue: SyncOperation[], operation: SyncOperation) => [
+  operation,
+  ...(operation.dedupeKey ? queue.filter((other) => other.dedupeKey !== operation.dedupeKey) : queue),
+];
+
+/** The queue with these writes added, but for the demo user's. For a save that changes several records in one write. */
+export const withOperations = (queue: SyncOperation[], inputs: NewOperation[]) =>
+  inputs
+    .filter(({ payload }) => !isDemoSyncPayload(payload))
+    .map(toOperation)
+    .reduce(withOperation, queue);
+
+/** Puts a write on the queue; null for the demo user's. */
+export async function enqueueSyncOperation(input: NewOperation): Promise<SyncOperation | null> {
+  if (isDemoSyncPayload(input.payload)) return null;
+  const operation = toOperation(input);
+  await changeValues<[SyncOperation[]]>([SYNC_QUEUE], (queue) => [withOperation(queue, operation)]);
+  requestFlush();
+  return operation;
+}
+
+/**
+ * Changes a stored record and queues its sending in the same write, so that a page closed at any moment loses neither.
+ * `operations` says what is to be sent of the changed record.
+ */
+export async function changeAndQueue<T>(
+  slot: Slot<T>,
+  change: (stored: T) => T,
+  operations: (changed: T) => NewOperation[],
+): Promise<T> {
+  const [changed] = await changeValues<[T, SyncOperation[]]>([slot, SYNC_QUEUE], (stored, queue) => {
+    const next = change(stored);
+    return [next, withOperations(queue, operations(next))];
+  });
+  requestFlush();
+  return changed;
+}
+
+/** Sends the queue as soon as the caller has gone on. Without a network it waits for the next flush, untouched. */
+export function requestFlush(): void {
+  if (!hasConfiguredApiUrl()) return;
+  setTimeout(async () => {
+    const isOffline = (await phone.network.isConnected().catch(() => null)) === false;
+    if (!isOffline) await flushPendingSyncOperations(API_URL).catch(() => {});
+  }, 0);
+}
+
+/** Records arrive also when nobody touches the phone any more after the server was gone or a reply was lost. */
+const AGAIN_AFTER_MS = 30_000;
+let again: ReturnType<typeof setTimeout> | undefined;
+function flushAgainLater(): void {
+  clearTimeout(again);
+  again = setTimeout(requestFlush, AGAIN_AFTER_MS);
+}
+
+export const getSyncQueue = () => readSlot(SYNC_QUEUE);
+
+export async function getSyncOverview() {
+  const queue = await getSyncQueue();
+  return {
+    pending: queue.length,
+    lastQueuedAt: queue[0]?.createdAt ?? null,
+    remoteConfigured: hasConfiguredApiUrl(),
+  };
+}
+
+export async function syncPendingIfConfigured(): Promise<FlushResult> {
+  if (hasConfiguredApiUrl()) return flushPendingSyncOperations(API_URL);
+  return { flushed: 0, failed: (await getSyncQueue()).length };
+}
+
+let running: Promise<FlushResult> | null = null;
+let next: Promise<FlushResult> | null = null;
+
+/**
+ * Sends the waiting writes, oldest first, one at a time over all tabs. Whoever asks while a pass runs gets the result
+ * of one further pass.
+ */
+export function flushPendingSyncOperations(baseUrl: string): Promise<FlushResult> {
+  if (running) {
+    next ??= running
+      .catch(() => {})
+      .then(() => {
+        next = null;
+        return flushPendingSyncOperations(baseUrl);
+      });
+    return next;
+  }
+  running = phone.store
+    .inTurn('sync-flush', () => sendAll(baseUrl))
+    .finally(() => {
+      running = null;
+    });
+  return running;
+}
+
+export const emitSyncProgress = (event: SyncProgressEvent) => phone.events.emit(SYNC_PROGRESS_EVENT, event);
+
+/** What a proxy answers while the server behind it is gone. */
+const FROM_PROXY = [502, 503, 504];
+
+type Outcome = 'sent' | { error: string; endsPass?: boolean };
+
+async function send(baseUrl: string, token: string | undefined, operation: SyncOperation): Promise<Outcome> {
+  const { endpoint, method, payload } = operation;
+  if (!endpoint) return 'sent';
+  try {
+    const { ok, status } = await request(baseUrl + endpoint, { method: method || 'POST', body: payload, token });
+    if (FROM_PROXY.includes(status)) throw new Error(`HTTP ${status}`);
+    return ok ? 'sent' : { error: `HTTP ${status}`, endsPass: status === 401 };
+  } catch (error) {
+    flushAgainLater();
+    const { name, message } = error as Error;
+    const isCutOff = operation.retryCount >= OFTEN && name !== 'TimeoutError' && (await isAnswering(baseUrl));
+    return { error: message || 'sync_failed', endsPass: !isCutOff };
+  }
+}
+
+/**
+ * A single write can be cut off for ever: too large, or stopped by a content blocker. After so many tries the others no
+ * longer wait behind it; until then they do, for a later write may build on an earlier one.
+ */
+const OFTEN = 3;
+
+const isAnswering = (baseUrl: string): Promise<boolean> =>
+  request(`${baseUrl}/app-config.json`, { withoutSession: true }).then(
+    ({ ok }) => ok,
+    () => false,
+  );
+
+async function sendAll(baseUrl: string): Promise<FlushResult> {
+  const [queue] = await changeValues<[SyncOperation[]]>([SYNC_QUEUE], (stored) => {
+    const own = stored.filter(({ payload }) => !isDemoSyncPayload(payload));
+    return [own.length === stored.length ? stored : own];
+  });
+  const total = queue.length;
+  if (total === 0 || baseUrl === '' || !hasConfiguredApiUrl()) {
+    emitSyncProgress({ ...progress(total, 0, 0), visible: false, phase: 'idle', failed: total, message: '' });
+    return { flushed: 0, failed: total };
+  }
+
+  emitSyncProgress(progress(total, 0, 0));
+  // All in the session that they were written in, also when someone else signs in meanwhile.
+  const token = (await getUserToken()) ?? undefined;
+  let completed = 0;
+  let failed = 0;
+  let elapsedMs = 0;
+  let sent: SyncOperation[] = [];
+  let refused: SyncOperation[] = [];
+  for (const operation of queue.toReversed()) {
+    const startedAt = Date.now();
+    const outcome = await send(baseUrl, token, operation);
+    if (outcome === 'sent') {
+      completed += 1;
+      sent.push(operation);
+    } else {
+      failed += 1;
+      refused.push({ ...operation, retryCount: operation.retryCount + 1, lastError: outcome.error });
+    }
+    if (operation.endpoint) {
+      elapsedMs += Date.now() - startedAt;
+      emitSyncProgress(progress(total, completed, failed, elapsedMs));
+    }
+    // Nobody answers, or the session is over: the rest would fare no better and waits, untouched, for the next flush.
+    if (outcome !== 'sent' && outcome.endsPass) break;
+    if (sent.length + refused.length >= SETTLE_EVERY) {
+      await settle(sent, refused);
+      sent = [];
+      refused = [];
+    }
+  }
+  await settle(sent, refused);
+
+  const waiting = total - completed;
+  emitSyncProgress({
+    ...progress(total, completed, waiting),
+    phase: waiting > 0 ? 'error' : 'success',
+    progress: 1,
+    pending: waiting,
+    estimatedSecondsRemaining: 0,
+    message:
+      waiting > 0
+        ? 'Bazi kayitlar aktarilamadi, internet geldiginde devam edecek.'
+        : 'Tum veriler sunucu ile esitlendi.',
+  });
+  return { flushed: completed, failed: waiting };
+}
+
+function progress(total: number, completed: number, failed: number, elapsedMs = 0): SyncProgressEvent {
+  const done = completed + failed;
+  const left = total - done;
+  const averageMs = done > 0 ? elapsedMs / done : 0;
+  return {
+    visible: true,
+    phase: 'syncing',
+    total,
+    completed,
+    failed,
+    progress: total > 0 ? done / total : 0,
+    pending: left,
+    estimatedSecondsRemaining: averageMs > 0 && left > 0 ? Math.max(1, Math.round((averageMs * left) / 1000)) : null,
+    message: 'Telefon kayitlari sunucuya aktariliyor...',
+  };
+}
+
+/** The rows of this entity of which a write still waits: the backend's copy of them is older than the phone's. */
+export const waitingRowIds = (queue: SyncOperation[], entity: string) =>
+  new Set(queue.filter((operation) => operation.entity === entity).map(rowIdOf));
+
+const rowIdOf = ({ entity, payload }: SyncOperation) => {
+  const field = MARKED_LISTS[entity]?.rowId.find((name) => payload[name] != null);
+  return field ? String(payload[field]) : null;
+};
+
+/**
+ * Takes what was sent out of the stored queue, notes why the rest failed, and marks the rows and records that the backend
+ * has now. All in one write: a row that stayed "pending" with nothing waiting would keep the backend's copy out for ever.
+ * Operations that came in or were replaced meanwhile stay as they are.
+ */
+async function settle(sent: SyncOperation[], refused: SyncOperation[]): Promise<void> {
+  if (sent.length + refused.length === 0) return;
+  const gone = new Set(sent.map(({ id }) => id));
+  const updated = new Map(refused.map((operation) => [operation.id, operation]));
+  const marks = marksOf(sent);
+  await changeValues<[SyncOperation[], ...unknown[]]>(
+    [SYNC_QUEUE, ...marks.map(({ slot }) => slot)],
+    (queue, ...stored) => {
+      const left = queue.filter(({ id }) => !gone.has(id)).map((operation) => updated.get(operation.id) ?? operation);
+      return [left, ...stored.map((value, i) => value && marks[i]?.mark(value as never, left))];
+    },
+  );
+}
+
+/** A stored value that tells what the backend has, and how it is marked once these operations are sent. */
+interface Mark {
+  slot: Slot<unknown>;
+  mark: (value: never, waiting: SyncOperation[]) => unknown;
+}
+
+interface Marked {
+  id: string;
+  updatedAt?: string;
+  syncStatus?: string;
+}
+
+const marksOf = (sent: SyncOperation[]): Mark[] =>
+  [...Map.groupBy(sent, ({ entity }) => entity)].flatMap(([entity, operations]): Mark[] => {
+    const list = MARKED_LISTS[entity];
+    if (list) return [{ slot: longList(list.key), mark: markRows(entity, new Set(operations.map(rowIdOf))) }];
+    const prefix = MARKED_RECORDS[entity];
+    if (!prefix) return [];
+    const times = Map.groupBy(operations, ({ payload }) => `${prefix}:${payload.userId}`);
+    return [...times].map(([key, saves]) => ({
+      slot: { key, initial: null },
+      mark: markRecord(saves.map(({ payload }) => payload.updatedAt)),
+    }));
+  });
+
+/** The rows that the backend has now, but for those of which a newer write waits. */
+const markRows = (entity: string, rowIds: Set<string | null>) => (rows: Marked[], queue: SyncOperation[]) => {
+  const waiting = waitingRowIds(queue, entity);
+  const isNew = (row: Marked) => rowIds.has(row.id) && !waiting.has(row.id) && row.syncStatus !== 'synced';
+  return rows.some(isNew) ? rows.map((row) => (isNew(row) ? { ...row, syncStatus: 'synced' } : row)) : rows;
+};
+
+/** A user's record, but only if it is still the one that was sent. */
+const markRecord = (sentAt: unknown[]) => (record: Marked) =>
+  sentAt.includes(record.updatedAt) ? { ...record, syncStatus: 'synced' } : record;

@@ -1,0 +1,103 @@
+import { type ReactNode, useEffectEvent, useId, useLayoutEffect, useRef } from 'react';
+import { phone } from '../../phone/index.ts';
+import { ButtonRow } from '../forms/RaisedButton.tsx';
+import css from './Modal.module.css';
+
+interface ModalProps {
+  title: string;
+  subtitle?: ReactNode;
+  /** A card in the middle, or a sheet from the lower edge: for forms and whatever is taller than a question. */
+  kind?: 'card' | 'sheet';
+  /** A tap beside it, Back and Escape ask for this. */
+  onClose: () => void;
+  /** While something is saved nothing but its own end closes it. */
+  locked?: boolean;
+  /** For what a stray tap must not lose. Back and Escape still close. */
+  staysOnTapOutside?: boolean;
+  /** Buttons that stay in sight under long content. */
+  actions?: ReactNode;
+  children?: ReactNode;
+}
+
+/** The second tap of a double one comes within this time. */
+const DOUBLE_TAP_MS = 300;
+
+/** Stands over the dimmed page for as long as it is drawn: `{isOpen && <Modal …>}`, so each opening starts afresh. */
+export function Modal({
+  title,
+  subtitle,
+  kind = 'card',
+  onClose,
+  locked = false,
+  staysOnTapOutside = false,
+  actions,
+  children,
+}: ModalProps) {
+  const dialog = useRef<HTMLDialogElement>(null);
+  const titleId = useId();
+  const openedAt = useRef(0);
+  /** The tap still belongs to the button that opened this: it neither chooses nor closes anything here. */
+  const isStrayTap = useRef(false);
+  const askToClose = useEffectEvent(() => {
+    if (!locked) onClose();
+  });
+
+  useLayoutEffect(() => {
+    const shown = dialog.current;
+    if (!shown) return;
+    // A browser may close a dialog without asking, when Back comes twice in a row.
+    const closedByItself = () => {
+      askToClose();
+      if (shown.isConnected && !shown.open) shown.showModal();
+    };
+    shown.showModal();
+    openedAt.current = performance.now();
+    shown.scrollTop = 0; // the focus goes to the first control, and that may lie further down
+    shown.addEventListener('close', closedByItself);
+    const letGo = phone.backKey.hold(askToClose);
+    return () => {
+      letGo();
+      shown.removeEventListener('close', closedByItself);
+      shown.close(); // gives the focus back
+    };
+  }, []);
+
+  return (
+    <dialog
+      ref={dialog}
+      className={`${css.modal} ${css[kind]}`}
+      aria-labelledby={titleId}
+      closedby={staysOnTapOutside ? 'closerequest' : 'any'}
+      onCancel={(event) => {
+        if (event.target !== event.currentTarget) return; // a file field inside has one of its own
+        event.preventDefault();
+        if (!isStrayTap.current) askToClose();
+      }}
+      onPointerDown={({ pointerType, timeStamp }) => {
+        isStrayTap.current = pointerType === 'touch' && timeStamp - openedAt.current < DOUBLE_TAP_MS;
+      }}
+      onPointerCancel={() => {
+        isStrayTap.current = false; // it became a scroll
+      }}
+      onClickCapture={(event) => {
+        if (!isStrayTap.current) return;
+        isStrayTap.current = false;
+        event.preventDefault();
+        event.stopPropagation();
+      }}
+    >
+      <div className={css.head}>
+        <h2 className={css.title} id={titleId}>
+          {title}
+        </h2>
+        {subtitle && <p className={css.subtitle}>{subtitle}</p>}
+      </div>
+      {children && <div className={css.body}>{children}</div>}
+      {actions && (
+        <div className={css.actions}>
+          <ButtonRow>{actions}</ButtonRow>
+        </div>
+      )}
+    </dialog>
+  );
+}

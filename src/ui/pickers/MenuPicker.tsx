@@ -1,0 +1,47 @@
+import { useState } from 'react';
+import { Modal } from '../layout/Modal.tsx';
+import { type Option, OptionList } from './OptionList.tsx';
+import { PickerField } from './PickerField.tsx';
+
+interface MenuPickerProps<T> {
+  caption: string;
+  hint?: string;
+  title?: string;
+  subtitle?: string;
+  options: Option<T>[];
+  /** When no option has this value, the last one stands for it. */
+  selected: T;
+  disabled?: boolean;
+  onSelect: (value: T) => void;
+}
+
+/** A button with the current option that opens a card with all of them. A tap chooses and closes. */
+export function MenuPicker<T extends string | number>(props: MenuPickerProps<T>) {
+  const { caption, hint, title = caption, subtitle, options, selected, disabled, onSelect } = props;
+  const [isOpen, setIsOpen] = useState(false);
+  const current = options.find(({ value }) => value === selected) ?? options.at(-1);
+  return (
+    <>
+      <PickerField
+        caption={caption}
+        value={current?.label ?? ''}
+        hint={hint}
+        disabled={disabled}
+        onClick={() => setIsOpen(true)}
+      />
+      {isOpen && (
+        <Modal title={title} subtitle={subtitle} onClose={() => setIsOpen(false)}>
+          <OptionList
+            label={title}
+            options={options}
+            selected={current?.value}
+            onSelect={(value) => {
+              onSelect(value);
+              setIsOpen(false);
+            }}
+          />
+        </Modal>
+      )}
+    </>
+  );
+}

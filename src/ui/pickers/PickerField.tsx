@@ -1,0 +1,35 @@
+import { mdiChevronDown } from '@mdi/js';
+import { Icon } from '../layout/Icon.tsx';
+import css from './PickerField.module.css';
+
+interface PickerFieldProps {
+  /** What is chosen. */
+  caption: string;
+  value: string;
+  /** Invites to choose. */
+  hint?: string;
+  disabled?: boolean;
+  /** One line where the texts allow it, for a place that has to stay low. */
+  low?: boolean;
+  onClick: () => void;
+}
+
+/** A button that shows a choice and opens the picker for it. */
+export function PickerField({ caption, value, hint, disabled, low = false, onClick }: PickerFieldProps) {
+  return (
+    <button
+      type="button"
+      className={low ? `${css.field} ${css.low}` : css.field}
+      disabled={disabled}
+      aria-haspopup="dialog"
+      onClick={onClick}
+    >
+      <span className={css.words}>
+        <span className={css.caption}>{caption}</span>
+        <span className={css.value}>{value}</span>
+        {hint && <span className={css.hint}>{hint}</span>}
+      </span>
+      <Icon path={mdiChevronDown} className={css.sign} />
+    </button>
+  );
+}
