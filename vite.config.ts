@@ -6,6 +6,10 @@ import { codeAhead, RETURNING_PAGE } from './build/codeAhead.ts';
 import { firstTexts } from './build/firstTexts.ts';
 import { precompress } from './build/precompress.ts';
 
+const cacheOf = (cacheName: string, maxEntries: number) => ({ cacheName, expiration: { maxEntries } });
+
+const OTHER_LANGUAGE = /[\\/]locales[\\/](?!en\.)\w\w(\.extra)?\.json$/;
+
 export default defineConfig({
   plugins: [
     react(),
@@ -17,9 +21,15 @@ export default defineConfig({
       registerType: 'prompt', // a page left open across a new version goes on with its own code
       injectRegister: false,
       workbox: {
-        globPatterns: ['**/*.{js,css,html,svg,png,webp,jpg,mp3,wav}'],
+        globPatterns: ['**/*.{js,css,html,svg,png,webp,jpg,mp3,wav,wasm}'],
         importScripts: ['/push-worker.js'],
-        globIgnores: ['push-worker.js', 'index.html'],
+        // Too large to fetch for everybody: a language and the text recognition are cached at their first use.
+        globIgnores: ['push-worker.js', 'index.html', 'languages/**', 'recognition/**'],
+        runtimeCaching: [
+          { urlPattern: /\/languages\/[^/]+$/, handler: 'CacheFirst', options: cacheOf('languages', 8) },
+          { urlPattern: /\/recognition\//, handler: 'CacheFirst', options: cacheOf('recognition', 60) },
+        ],
+        clientsClaim: true, // so that this holds for the first visit too
         navigateFallback: RETURNING_PAGE,
         // The app's own pages; every other address is the server's.
         navigateFallbackAllowlist: [/^\/(\?|$)/, /^\/(auth|payment)\/callback(\?|$)/],
@@ -51,16 +61,16 @@ export default defineConfig({
     rolldownOptions: {
       checks: { pluginTimings: false }, // on a slow machine it would lecture whoever starts the app
       output: {
+        chunkFileNames: ({ facadeModuleId }) =>
+          `${OTHER_LANGUAGE.test(facadeModuleId ?? '') ? 'languages' : 'assets'}/[name]-[hash].js`,
         codeSplitting: {
           groups: [
             // Apart from the app's own code: a new version of that leaves it in the browser's cache.
             { name: 'react', test: /node_modules[\\/](react|react-dom|scheduler)[\\/]/, priority: 1 },
             { name: 'app', tags: ['$initial'] },
-            // With all that it needs, so that whoever comes back waits for one file.
-            { name: 'home', test: /[\\/]src[\\/]home[\\/]/ },
-            // One file each for what every room needs: a phone fetches few files faster than many small ones.
-            { name: 'records', test: /[\\/]src[\\/]core[\\/]/ },
-            { name: 'ui', test: /[\\/]src[\\/]ui[\\/]/ },
+            // One file each for what many screens need: a phone fetches few files faster than many small ones.
+            { name: 'core', test: /[\\/]src[\\/]core[\\/]/, minShareCount: 8 },
+            { name: 'ui', test: /[\\/]src[\\/]ui[\\/]/, minShareCount: 8 },
           ],
         },
       },

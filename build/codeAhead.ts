@@ -6,6 +6,8 @@ const COMPILE_WHOLE = '//# allFunctionsCalledOnLoad\n';
 /** The page as the service worker serves it: all code is on the phone by then, so that of the home screen comes along. */
 export const RETURNING_PAGE = 'home.html';
 
+const HOME_ENTRIES = /home[\\/](AnaSayfaCanliEntegre\.tsx|homeOpening\.ts)$/;
+
 /** Makes the browser ready for the code that comes next. */
 export const codeAhead = (): Plugin => ({
   name: 'code-ahead',
@@ -19,12 +21,16 @@ export const codeAhead = (): Plugin => ({
       const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
       for (const chunk of chunks) chunk.code = COMPILE_WHOLE + chunk.code;
 
-      const home = chunks.find(({ name }) => name === 'home');
-      if (!home) throw new Error('There is no chunk with the code of the home screen.');
-      const styles = [...(home.viteMetadata?.importedCss ?? [])];
+      const home = new Set(chunks.filter(({ facadeModuleId }) => HOME_ENTRIES.test(facadeModuleId ?? '')));
+      if (home.size === 0) throw new Error('There is no chunk with the code of the home screen.');
+      // A Set visits what is added while it is iterated.
+      for (const { imports } of home) for (const chunk of chunks) if (imports.includes(chunk.fileName)) home.add(chunk);
+      const isNew = (file: string) => !String(page.source).includes(file);
+      const scripts = [...home].map(({ fileName }) => fileName);
+      const styles = [...home].reverse().flatMap(({ viteMetadata }) => [...(viteMetadata?.importedCss ?? [])]);
       const links = [
-        `<link rel="modulepreload" crossorigin href="/${home.fileName}">`,
-        ...styles.map((file) => `<link rel="stylesheet" crossorigin href="/${file}">`),
+        ...scripts.filter(isNew).map((file) => `<link rel="modulepreload" crossorigin href="/${file}">`),
+        ...styles.filter(isNew).map((file) => `<link rel="stylesheet" crossorigin href="/${file}">`),
       ];
       const source = String(page.source).replace('</head>', `${links.join('')}$&`);
       this.emitFile({ type: 'asset', fileName: RETURNING_PAGE, source });

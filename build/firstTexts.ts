@@ -4,8 +4,15 @@ import type { Plugin } from 'vite';
 const ENGLISH = new URL('../src/locales/en.json', import.meta.url);
 
 /** What the first and the home screen say; everything else follows before another screen is drawn. */
-const SECTIONS = ['common', 'home', 'onboarding', 'auth', 'membership', 'stories', 'app'];
+const SECTIONS = ['common', 'home', 'onboarding', 'auth', 'membership', 'stories'];
+/** Single texts and groups. Those of the frame and the phone layer are here because they can show at any moment. */
 const SINGLE_TEXTS = [
+  'app.error',
+  'app.frame',
+  'app.phone',
+  'app.session',
+  'app.storage',
+  'app.update',
   'hungry.cardTitle',
   'hungry.cardSubtitle',
   'plans.features.barcodeFood',
@@ -19,11 +26,11 @@ const SINGLE_TEXTS = [
 
 type Texts = { [name: string]: string | Texts };
 
-/** Copies one text to its place in another tree. */
+/** Copies one text or group to its place in another tree. */
 function copy(from: Texts, to: Texts, [name = '', ...rest]: string[]): void {
   const there = from[name];
   if (there === undefined) throw new Error(`There is no English text for "${name}", which the first screens need.`);
-  if (typeof there === 'string') {
+  if (typeof there === 'string' || rest.length === 0) {
     to[name] = there;
     return;
   }

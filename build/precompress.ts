@@ -12,11 +12,16 @@ export const precompress = (): Plugin => ({
   apply: 'build',
   enforce: 'post',
   async writeBundle({ dir = 'dist' }) {
-    const files = (await readdir(dir, { recursive: true })).filter((name) => /\.(js|css|svg|html)$/.test(name));
+    const files = (await readdir(dir, { recursive: true })).filter((name) =>
+      /\.(js|css|svg|html|wasm|mjs)$/.test(name),
+    );
     await Promise.all(
       files.map(async (name) => {
         const small = await compress(await readFile(join(dir, name)), {
-          params: { [constants.BROTLI_PARAM_QUALITY]: constants.BROTLI_MAX_QUALITY },
+          // The best quality takes many seconds for the recognition engines.
+          params: {
+            [constants.BROTLI_PARAM_QUALITY]: name.startsWith('recognition') ? 5 : constants.BROTLI_MAX_QUALITY,
+          },
         });
         await writeFile(join(dir, `${name}.br`), small);
       }),

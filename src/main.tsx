@@ -4,5 +4,5 @@ import { startApp } from './app/shell/startApp.tsx';
 import { takeUpConfig } from './core/config/config.ts';
 import { startPhone } from './phone/index.ts';
 
-startPhone().then(takeUpConfig);
+void startPhone().then(takeUpConfig);
 void startApp(document.getElementById('root') as HTMLElement);

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright/test';
 import { createAccount } from '../server/accounts/accounts.ts';
 import { endSessionsOf, openSession } from '../server/accounts/sessions.ts';
-import { expect, type JourneyServer, shown, test } from './journey.ts';
+import { expect, type JourneyServer, openRoute, shown, test } from './journey.ts';
 
 // Without it the app would ask for notices in the middle of a form.
 const permissions = ['notifications'];
@@ -57,18 +57,6 @@ async function signIn(page: Page, email: string, password: string) {
   await onScreen(page, 'AnaSayfaCanliEntegre');
 }
 
-/** For a screen that no other one leads to yet. */
-const open = (page: Page, route: string) =>
-  shown(page)
-    .getByRole('navigation')
-    .evaluate((element, name) => {
-      const key = Object.keys(element).find((each) => each.startsWith('__reactFiber$')) as keyof typeof element;
-      // biome-ignore lint/suspicious/noExplicitAny: what React keeps on an element
-      let part = element[key] as any;
-      while (!part.memoizedProps?.navigation) part = part.return;
-      part.memoizedProps.navigation.navigate(name);
-    }, route);
-
 test('somebody new registers, signs in, changes the account, forgets the password and comes back', async ({
   page,
   server,
@@ -100,7 +88,7 @@ test('somebody new registers, signs in, changes the account, forgets the passwor
   await signIn(page, email, 'first secret');
   await expect(shown(page)).toContainText('<b>Deniz</b>');
 
-  await open(page, 'Hesabim');
+  await openRoute(page, 'Hesabim');
   await expect(field(page, 'Username')).toHaveValue('<b>Deniz</b>');
   await expect(shown(page).getByRole('button', { name: 'Swimmer' })).toHaveAttribute('aria-pressed', 'true');
   await press(page, 'Yogi');
@@ -116,7 +104,7 @@ test('somebody new registers, signs in, changes the account, forgets the passwor
   await press(page, 'Change password');
   await dismiss(page, 'Sign in with your new password from now on.');
 
-  await open(page, 'KurumsalPanel');
+  await openRoute(page, 'KurumsalPanel');
   await expect(shown(page)).toContainText(MEMBERS_ONLY);
   await press(page, 'Home');
   await press(page, 'Log Out');
@@ -166,7 +154,7 @@ test('an employer registers the company and runs it; the invited employee comes 
   await press(page, 'Sign Up');
   await register(page, server, { name: 'Ece Patron', email: 'ece@firma.example', password: 'ece secret' });
   await signIn(page, 'ece@firma.example', 'ece secret');
-  await open(page, 'KurumsalPanel');
+  await openRoute(page, 'KurumsalPanel');
   await expect(shown(page).getByRole('navigation')).toBeVisible();
   await expect(shown(page)).not.toContainText(MEMBERS_ONLY);
 

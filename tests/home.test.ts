@@ -1,7 +1,7 @@
 import { createAccount } from '../server/accounts/accounts.ts';
 import { hashPassword } from '../server/accounts/passwords.ts';
 import findBarriers from './axe.ts';
-import { expect, shown, startDemo } from './journey.ts';
+import { expect, shown, stackOf, startDemo } from './journey.ts';
 import { test } from './phones.ts';
 import { createMember } from './servicePage.ts';
 
@@ -50,7 +50,8 @@ test('home opens without a jump with the day of whoever is signed in, and forget
 
   await home.getByRole('button', { name: /^Settings/ }).click();
   await shown(page).getByRole('button', { name: 'Log Out' }).click();
-  await expect(home).not.toContainText('Ayla'); // Back leads there
+  await expect(shown(page)).toHaveAttribute('data-screen', 'IlkEkran');
+  expect(await stackOf(page)).toHaveLength(1); // Back leads to nothing of the former user
 });
 
 test('home opens with the language in use in sight, wherever it stands in the row', async ({ server, openPhone }) => {
@@ -101,4 +102,24 @@ test('a page that wakes up after its user has left changes nothing for the next 
   const { call } = await openPhone(member);
   await call('refreshLatestWalk', '7');
   expect((await call('getUserInfo')).id).toBe(member.id);
+});
+
+test('the walk card passes on the food to burn and the answer about the heart', async ({ server, openPhone }) => {
+  const member = await createMember(server.db);
+  const { call, page } = await openPhone(member);
+  const meal = { kind: 'food', title: 'Pide', amountLabel: '1', calories: 480, waterGlasses: 0 } as const;
+  const [entry] = await call('saveConsumptionEntry', { ...meal, userId: member.id });
+  await page.goto(server.url);
+  await shown(page)
+    .getByRole('button', { name: /^Start Walking/ })
+    .click();
+  await page.getByRole('dialog').getByRole('button', { name: /Burn/ }).click();
+  await page.getByRole('alertdialog').getByRole('button').first().click(); // "not now"
+  await expect(shown(page)).toHaveAttribute('data-screen', 'YurumeyeBasla');
+  expect((await stackOf(page)).at(-1)?.params).toMatchObject({
+    gida: 'Pide',
+    hedefKalori: 480,
+    consumptionEntryId: entry?.id,
+    preselectedHeartTrackingEnabled: false,
+  });
 });

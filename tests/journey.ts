@@ -85,6 +85,24 @@ export async function startDemo(page: Page): Promise<void> {
   await expect(shown(page)).toHaveAttribute('data-screen', 'AnaSayfaCanliEntegre');
 }
 
+/** The stack's navigation, found in React's tree: the app exposes none. */
+const navigationOf = (page: Page) =>
+  shown(page).evaluateHandle((element) => {
+    const key = Object.keys(element).find((each) => each.startsWith('__reactFiber$')) as keyof typeof element;
+    // biome-ignore lint/suspicious/noExplicitAny: React's fiber of the element
+    let fiber = element[key] as any;
+    while (!fiber.memoizedProps?.value?.navigate) fiber = fiber.return;
+    return fiber.memoizedProps.value;
+  });
+
+/** Opens a route by its name, for a screen that no tap leads to or that needs parameters. */
+export const openRoute = async (page: Page, route: string, params?: object): Promise<void> =>
+  (await navigationOf(page)).evaluate((navigation, values) => navigation.navigate(...values), [route, params]);
+
+/** The routes in the stack, the lowest first. */
+export const stackOf = async (page: Page): Promise<{ name: string; params?: object }[]> =>
+  (await navigationOf(page)).evaluate((navigation) => navigation.getState().routes);
+
 /** The notices that the phone shows. */
 export const notices = (place: Page | Worker) =>
   (place as Page).evaluate(async () => {

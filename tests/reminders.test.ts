@@ -18,7 +18,7 @@ test('what the phone rings is for whoever uses the app: nothing after a sign-out
   await page.waitForTimeout(1000);
   expect(await texts(page)).toEqual([]);
 
-  for (let i = 0; i < 3; i += 1) await press(page, 'Back');
+  await press(page, 'Back');
   await press(page, 'Start Demo');
   const anHourLater = async () => {
     await page.clock.fastForward('01:00:00');

@@ -81,6 +81,8 @@ test('eight glasses by tap and tilt, a target and an own drink; home shows it al
   await press(page, 'Add: Ayran');
   await press(page, 'Remove: Ihlamur');
   await goHome(page); // before the calories would have been counted by themselves
+  await hold(0, 9.8, 0);
+  await hold(9.8, 0, 0); // a tilt pours nothing once the screen is left
   await expect(figure(page, 'Glasses')).toContainText('8');
   await expect(figure(page, 'kcal')).toContainText('80.5');
 

@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { phone } from '../phone/index.ts';
 import { memoryStore } from '../phone/memoryStore.ts';
+import { expectForEverybody, findBarriers, navigation, showScreen } from '../ui/testing.tsx';
 import BasariHikayeleriEkrani from './onboarding/BasariHikayeleriEkrani.tsx';
 import { FEATURE_PREVIEW_CONTENT } from './onboarding/featurePreviews.ts';
 import { INTRO_QUICK_LINKS } from './onboarding/introQuickLinks.ts';
@@ -11,7 +12,6 @@ import Welcome from './onboarding/Welcome.tsx';
 import AyarlarEkrani from './settings/AyarlarEkrani.tsx';
 import DilSecici from './settings/DilSecici.tsx';
 import AnaSayfaEkrani from './shell/AnaSayfaEkrani.tsx';
-import { expectForEverybody, findBarriers, navigation, showScreen } from './testing.tsx';
 
 beforeEach(() => {
   phone.store = memoryStore();

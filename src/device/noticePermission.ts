@@ -1,6 +1,11 @@
 import { phone, type Subscription } from '../phone/index.ts';
 
 const ANSWERED_EVENT = 've_notice_permission';
+declare module '../phone/contract.ts' {
+  interface AppEvents {
+    ve_notice_permission: undefined;
+  }
+}
 
 /** Whether the user lets the app show notices. Asks nothing; a notice shown without the permission vanishes unseen. */
 export async function canShowNotices(): Promise<boolean> {

@@ -2,6 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { textsReady } from '../core/i18n/i18n.ts';
 import { startBackend } from '../core/records/testing.ts';
 import { writeSessionKeys } from '../core/session/session.ts';
+import { noteSignOut } from '../core/session/signOuts.ts';
 import { phone } from '../phone/index.ts';
 import { memoryStore } from '../phone/memoryStore.ts';
 import { aNoticeBoard, aSpeechEngine } from './testing.ts';
@@ -47,10 +48,11 @@ test('a sign-out leaves nothing that rings, is read aloud or shown; the next use
   await signIn('7');
   await wakeDevice('7');
   notices.medicines = ['aspirin'];
-  VoiceNotificationService.emit('onLevelUp', { level: 2 });
+  void VoiceNotificationService.emit('onLevelUp', { level: 2 });
   await vi.advanceTimersByTimeAsync(500); // being spoken
-  VoiceNotificationService.emit('onBadgeEarned', { badgeName: 'Star' });
+  void VoiceNotificationService.emit('onBadgeEarned', { badgeName: 'Star' });
   const planning = wakeDevice('7'); // a figure has just changed
+  noteSignOut();
   await silenceDevice();
   await planning;
   await vi.advanceTimersByTimeAsync(5000);

@@ -1,19 +1,18 @@
-import { noteSignOut } from '../core/session/signOuts.ts';
 import { phone } from '../phone/index.ts';
+import { withTimeout } from '../shared/async.ts';
 import { giveUpPushToken, registerCurrentUserPushToken } from './push/pushRegistration.ts';
 import { refreshDailyWellnessReminders } from './reminders/refreshDailyWellnessReminders.ts';
 import { cancelWaterReminders } from './reminders/waterReminders.ts';
 import { ReminderEngine } from './voice/ReminderEngine.ts';
 import { VoiceNotificationService } from './voice/VoiceNotificationService.ts';
 
-const PUSH_SERVICE_MAY_TAKE_MS = 2000;
+const PUSH_TIMEOUT_MS = 2000;
 
 /**
  * For a sign-out, before it removes the session's keys: from now on nothing of this user is spoken, shown or rung on
  * this phone. Needs no network, never fails, and does not wait long for a push service that does not answer.
  */
 export async function silenceDevice(): Promise<void> {
-  noteSignOut();
   const pushes = giveUpPushToken();
   const silenced = await Promise.allSettled([
     VoiceNotificationService.stopAll(),
@@ -21,7 +20,7 @@ export async function silenceDevice(): Promise<void> {
     cancelWaterReminders(),
     phone.MedicationVoiceAlarm?.reconcile?.([]),
     phone.notifications?.closeAll?.(), // a tap on one would have it read aloud
-    Promise.race([pushes, new Promise((resolve) => setTimeout(resolve, PUSH_SERVICE_MAY_TAKE_MS))]),
+    withTimeout(pushes, PUSH_TIMEOUT_MS, null),
   ]);
   for (const step of silenced) if (step.status === 'rejected') console.warn('[Device] not silenced:', step.reason);
 }

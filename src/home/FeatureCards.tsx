@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { RouteName } from '../core/navigation/routes.ts';
 import { useCorporateAccess } from '../core/session/CorporateAccessProvider.tsx';
 import { Icon } from '../ui/layout/Icon.tsx';
 import { PictureCard, PictureCardRow } from '../ui/layout/PictureCards.tsx';
@@ -9,7 +10,7 @@ import { buildHomeCards } from './homeCards.ts';
 import type { HomeCards } from './useHomeDay.ts';
 
 interface FeatureCardsProps extends Omit<HomeCards, 'stories'> {
-  onOpen: (route: string, params?: object) => void;
+  onOpen: (route: RouteName, params?: object) => void;
 }
 
 /** Every feature of the app as a card. */

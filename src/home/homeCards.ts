@@ -23,6 +23,7 @@ import {
   mdiTrophyOutline,
   mdiWalk,
 } from '@mdi/js';
+import type { RouteName } from '../core/navigation/routes.ts';
 
 /** The picture behind a card tells its group. */
 export type CardGroup =
@@ -42,7 +43,7 @@ export interface HomeCard {
   id: string;
   title: string;
   subtitle: string;
-  route: string;
+  route: RouteName;
   params?: object;
   /** A path of `@mdi/js`. */
   icon: string;
@@ -54,7 +55,7 @@ export interface HomeCard {
 type Row = [
   titleKey: string,
   subtitleKey: string,
-  route: string,
+  route: RouteName,
   icon: string,
   group: CardGroup,
   more?: { id?: string; params?: object },
@@ -62,7 +63,7 @@ type Row = [
 
 const COMPANY = { params: { kurumsalId: 'demo-kurumsal' } };
 const CORPORATE_ROUTES = ['KurumsalPanel', 'KurumsalDashboard'];
-export const isCorporateRoute = (route: string) => CORPORATE_ROUTES.includes(route);
+export const isCorporateRoute = (route: RouteName) => CORPORATE_ROUTES.includes(route);
 
 const CARDS: Row[] = [
   [

@@ -1,12 +1,12 @@
-import { useNavigation } from '@react-navigation/core';
 import { useState } from 'react';
+import { useAppNavigation } from '../core/navigation/routes.ts';
 import type { PendingBurnEntry } from '../nutrition/burnRules.ts';
 import { phone } from '../phone/index.ts';
 import { burnWalkParams } from './homeRules.ts';
 
 /** The way from the walk card to the walk: which food to burn, and whether to follow the heart. */
 export function useWalkStart(userId: string) {
-  const navigation = useNavigation();
+  const navigation = useAppNavigation();
   const [foods, setFoods] = useState<PendingBurnEntry[] | null>(null);
 
   const open = async () => {

@@ -1,4 +1,4 @@
-import { type NavigationProp, type ParamListBase, StackActions, useNavigation } from '@react-navigation/core';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { phone } from '../../phone/index.ts';
 import { Form } from '../../ui/forms/Form.tsx';
 import { PasswordField } from '../../ui/forms/PasswordField.tsx';
@@ -11,7 +11,7 @@ import { AccountHead } from './AccountHead.tsx';
 import { checkInvitation, EMPTY_INVITATION, redeemInvitation } from './invitation.ts';
 
 export default function DavetKullanEkrani() {
-  const navigation = useNavigation<NavigationProp<ParamListBase>>();
+  const navigation = useAppNavigation();
   const form = useForm(EMPTY_INVITATION);
 
   const handleUse = () => {
@@ -19,7 +19,7 @@ export default function DavetKullanEkrani() {
     if (refusal) return form.refuse(refusal);
     return form.send(async () => {
       const { title, body, done } = await redeemInvitation(form.texts);
-      const openSignIn = () => navigation.dispatch(StackActions.replace('Giris'));
+      const openSignIn = () => navigation.replace('Giris');
       void phone.dialogs.alert(title, body, done && [{ text: 'Giriş Yap', onPress: openSignIn }]);
     });
   };

@@ -1,5 +1,5 @@
-import { type NavigationProp, type ParamListBase, StackActions, useNavigation } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { phone } from '../../phone/index.ts';
 import { Form } from '../../ui/forms/Form.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
@@ -12,7 +12,7 @@ import { confirmEmail } from './confirmation.ts';
 
 export default function EmailOnay({ route }: { route: { params?: { email?: string } } }) {
   const { t } = useTranslation();
-  const navigation = useNavigation<NavigationProp<ParamListBase>>();
+  const navigation = useAppNavigation();
   const form = useForm({ code: '' });
   const email = route.params?.email ?? '';
 
@@ -25,7 +25,7 @@ export default function EmailOnay({ route }: { route: { params?: { email?: strin
     return form.send(async () => {
       const { title, body, done } = await confirmEmail(email, code);
       void phone.dialogs.alert(title, body);
-      if (done) navigation.dispatch(StackActions.replace('Login'));
+      if (done) navigation.replace('Login');
     });
   };
 

@@ -1,10 +1,11 @@
-import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { phone } from '../../phone/index.ts';
 import { Form } from '../../ui/forms/Form.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { TextField } from '../../ui/forms/TextField.tsx';
 import { useForm } from '../../ui/hooks/useForm.ts';
+import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { AppRatingCard } from './AppRatingCard.tsx';
@@ -23,17 +24,15 @@ import { PasswordCard } from './PasswordCard.tsx';
 
 export default function HesabimEkrani() {
   const { t } = useTranslation();
-  const [account, setAccount] = useState<Account>();
-  useEffect(() => {
-    readAccount().then(setAccount, () => setAccount(NO_ACCOUNT));
-  }, []);
+  const status = useScreenData({ read: readAccount });
+  const account = status.data;
 
   const chooseAvatar = async (avatar: AvatarOption) => {
-    setAccount((before = NO_ACCOUNT) => ({ ...before, avatar }));
     await saveAvatar(avatar).then(
-      () => phone.dialogs.alert(t('account.avatarSavedTitle'), t('account.avatarSavedBody')),
+      () => void phone.dialogs.alert(t('account.avatarSavedTitle'), t('account.avatarSavedBody')),
       (error) => console.warn('[Account] avatar not saved:', error),
     );
+    await status.reread();
   };
 
   return (
@@ -46,13 +45,17 @@ export default function HesabimEkrani() {
         />
       </SectionCard>
       <AppRatingCard />
-      {account && <SettingsCard account={account} onRenamed={(login) => setAccount({ ...account, login })} />}
+      {account ? (
+        <SettingsCard key={account.userId} account={account} onRenamed={status.reread} />
+      ) : (
+        <PendingState of={status} />
+      )}
       <PasswordCard account={account ?? NO_ACCOUNT} />
     </ScreenBody>
   );
 }
 
-function SettingsCard({ account, onRenamed }: { account: Account; onRenamed: (login: string) => void }) {
+function SettingsCard({ account, onRenamed }: { account: Account; onRenamed: () => Promise<void> }) {
   const { t } = useTranslation();
   const form = useForm({ name: account.name });
 
@@ -64,7 +67,7 @@ function SettingsCard({ account, onRenamed }: { account: Account; onRenamed: (lo
     }
     return form.send(async () => {
       await saveUserName(account, name);
-      onRenamed(account.login || name);
+      await onRenamed();
       void phone.dialogs.alert(t('account.savedTitle'), t('account.usernameSavedBody'));
     });
   };

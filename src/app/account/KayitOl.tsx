@@ -1,7 +1,7 @@
-import { type NavigationProp, type ParamListBase, useNavigation } from '@react-navigation/core';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { LEGAL_DOCUMENTS, type LegalDocument, openExternalUrl } from '../../core/config/legalDocuments.ts';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { CheckRow } from '../../ui/forms/CheckRow.tsx';
 import { EmailField } from '../../ui/forms/EmailField.tsx';
 import { Form } from '../../ui/forms/Form.tsx';
@@ -18,7 +18,7 @@ import { useRegistration } from './useRegistration.ts';
 
 export default function KayitOl() {
   const { t } = useTranslation();
-  const navigation = useNavigation<NavigationProp<ParamListBase>>();
+  const navigation = useAppNavigation();
   const registration = useRegistration();
   const { form } = registration;
   return (

@@ -1,5 +1,5 @@
-import { type NavigationProp, type ParamListBase, StackActions, useNavigation } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { phone } from '../../phone/index.ts';
 import { EmailField } from '../../ui/forms/EmailField.tsx';
 import { Form } from '../../ui/forms/Form.tsx';
@@ -12,7 +12,7 @@ import { checkCompany, EMPTY_COMPANY, registerCompany } from './companyRegistrat
 
 export default function KurumsalKayitEkrani() {
   const { t } = useTranslation();
-  const navigation = useNavigation<NavigationProp<ParamListBase>>();
+  const navigation = useAppNavigation();
   const form = useForm(EMPTY_COMPANY);
 
   const handleSubmit = () => {
@@ -20,7 +20,7 @@ export default function KurumsalKayitEkrani() {
     if (refusal) return form.refuse(refusal);
     return form.send(async () => {
       const { title, body, done, id } = await registerCompany(form.texts);
-      const openPanel = () => navigation.dispatch(StackActions.replace('KurumsalPanel', { kurumsalId: id }));
+      const openPanel = () => navigation.replace('KurumsalPanel', { kurumsalId: id });
       void phone.dialogs.alert(title, body, done && [{ text: 'Panele Git', onPress: openPanel }]);
     });
   };

@@ -2,12 +2,14 @@ import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vi
 import { takeUpConfig } from '../../core/config/config.ts';
 import { LEGAL_DOCUMENTS, openExternalUrl } from '../../core/config/legalDocuments.ts';
 import { textsReady } from '../../core/i18n/i18n.ts';
+import { registerJobs } from '../../core/session/jobs.ts';
 import { getUserInfo, setUserInfo, writeSessionKeys } from '../../core/session/session.ts';
 import { getSyncQueue } from '../../core/sync/syncQueue.ts';
 import { aNoticeBoard } from '../../device/testing.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
 import { COUNTRY_OPTIONS, type CountryOption } from '../../shared/countries.ts';
+import { JOBS } from '../shell/jobs.ts';
 import { openAccountDeletion, readAccount, saveUserName } from './accountProfile.ts';
 import { AVATAR_OPTIONS } from './avatars.ts';
 import { checkCompany, registerCompany } from './companyRegistration.ts';
@@ -230,6 +232,7 @@ describe('a sign-in', () => {
     { before: '7', left: 0, why: 'another account had the phone until its session ended' },
     { before: '1007', left: 1, why: 'it is the same one' },
   ])('leaves $left of the notices on the screen, as $why', async ({ before, left }) => {
+    registerJobs(JOBS);
     const notices = aNoticeBoard();
     notices.shown.push({ channelId: '', title: 'Velmora', message: 'Take your Aspirin.' });
     await setUserInfo({ id: before, email: 'can@mail.org' });

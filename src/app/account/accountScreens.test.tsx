@@ -4,6 +4,7 @@ import type { ComponentProps, ComponentType } from 'react';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { navigation } from '../../ui/testing.tsx';
 import '../../ui/theme.css';
 import { i18n, textsReady } from '../../core/i18n/i18n.ts';
 import english from '../../locales/en.json' with { type: 'json' };
@@ -20,7 +21,6 @@ import SifremiUnuttum from './SifremiUnuttum.tsx';
 type Navigation = ComponentProps<typeof NavigationContext>['value'];
 
 const route = { params: { email: 'a.person.with.a.long.address@department.example.com' } };
-const navigation = { navigate: vi.fn(), dispatch: vi.fn(), reset: vi.fn() };
 
 const show = (Screen: ComponentType<{ route: typeof route }>) =>
   render(

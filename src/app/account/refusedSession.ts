@@ -1,8 +1,8 @@
 import { SESSION_REFUSED_EVENT } from '../../core/clients/request.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
+import { navigationRef } from '../../core/navigation/routes.ts';
 import { dropUserToken } from '../../core/session/session.ts';
 import { phone, type Subscription } from '../../phone/index.ts';
-import { navigationRef } from '../shell/NavigationHistoryProvider.tsx';
 
 /** Stands until the user has read it: the app may be closed just then, and nothing would be sent from then on. */
 const UNREAD = 've_session_ended';
@@ -16,7 +16,7 @@ export function watchRefusedSession(): Subscription {
     (unread) => (unread ? tell() : undefined),
     () => {},
   );
-  return phone.events.on<string>(SESSION_REFUSED_EVENT, async (token) => {
+  return phone.events.on(SESSION_REFUSED_EVENT, async (token) => {
     if (!(await dropUserToken(token))) return;
     await phone.store.set(UNREAD, 'true').catch(() => {});
     await tell();

@@ -1,5 +1,6 @@
 import { APP_CONFIG, hasConfiguredApiUrl } from '../../core/config/config.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
+import { runJobs } from '../../core/session/jobs.ts';
 import {
   getUserInfo,
   purgeDemoArtifactsForRealSession,
@@ -7,7 +8,8 @@ import {
   setUserInfo,
   writeSessionKeys,
 } from '../../core/session/session.ts';
-import { silenceDevice, wakeDevice } from '../../device/userChange.ts';
+import { leaveUser } from '../../core/session/signOut.ts';
+import { noteUserChange } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
 import { isAccountId } from '../../shared/demoUser.ts';
 import { identityOf } from './identity.ts';
@@ -31,7 +33,7 @@ export async function completeSignIn(result: SignInResult): Promise<void> {
   const name = textOf(result.name) ?? textOf(result.username);
   const before = await getUserInfo();
   // Nobody signs out whose session has ended.
-  if (isAccountId(before.id) && before.id !== id) await silenceDevice();
+  if (isAccountId(before.id) && before.id !== id) await leaveUser(before.id);
 
   const keys: [string, string][] = [
     ['userToken', token],
@@ -51,13 +53,14 @@ export async function completeSignIn(result: SignInResult): Promise<void> {
     demo: false,
   });
   await purgeDemoArtifactsForRealSession().catch(() => {});
+  noteUserChange();
   void settleIn(id, email);
 }
 
 /** What a new session brings with it and nobody waits for. */
 async function settleIn(userId: string, email: string): Promise<void> {
   await purgeNonCurrentUserArtifacts({ userId, email }).catch(() => {});
-  await wakeDevice(userId).catch((error) => console.warn('[Account] the device is not ready for this user:', error));
+  await runJobs('signIn', userId);
 }
 
 export async function signInWithPassword(identifier: string, password: string): Promise<Notice> {

@@ -1,7 +1,7 @@
 import { request } from '../../core/clients/request.ts';
 import { API_URL } from '../../core/config/config.ts';
+import { navigationRef } from '../../core/navigation/routes.ts';
 import { phone } from '../../phone/index.ts';
-import { navigationRef } from '../shell/NavigationHistoryProvider.tsx';
 
 /** How a sign-in in the browser comes back. The link holds the session token: it is never logged nor put into a route. */
 export const SIGN_IN_CALLBACK = 'velmora://auth/callback';

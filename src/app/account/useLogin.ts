@@ -1,6 +1,6 @@
-import { type NavigationProp, type ParamListBase, useNavigation } from '@react-navigation/core';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { i18n } from '../../core/i18n/i18n.ts';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { phone } from '../../phone/index.ts';
 import { useForm } from '../../ui/hooks/useForm.ts';
 import type { Notice } from './notice.ts';
@@ -8,7 +8,7 @@ import { prepareGoogleSignIn, signInWithGoogle, signInWithLink, signInWithPasswo
 import { takeReturnedLink } from './signInLink.ts';
 
 export function useLogin() {
-  const navigation = useNavigation<NavigationProp<ParamListBase>>();
+  const navigation = useAppNavigation();
   const form = useForm({ identifier: '', password: '' });
   const [isGooglePending, setGooglePending] = useState(false);
   const identifier = form.texts.identifier.trim();

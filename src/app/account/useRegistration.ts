@@ -1,6 +1,6 @@
-import { type NavigationProp, type ParamListBase, StackActions, useNavigation } from '@react-navigation/core';
 import { useState } from 'react';
 import { i18n } from '../../core/i18n/i18n.ts';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { phone } from '../../phone/index.ts';
 import { COUNTRY_OPTIONS, type CountryOption, getCountryCodeFromValue } from '../../shared/countries.ts';
 import { useForm } from '../../ui/hooks/useForm.ts';
@@ -15,7 +15,7 @@ const CONSENT_MISSING = {
 };
 
 export function useRegistration() {
-  const navigation = useNavigation<NavigationProp<ParamListBase>>();
+  const navigation = useAppNavigation();
   const form = useForm({ name: '', email: '', password: '' });
   const [country, setCountry] = useState(TURKEY);
   const [avatar, setAvatar] = useState(AVATAR_OPTIONS[0]);
@@ -40,7 +40,7 @@ export function useRegistration() {
     const { email } = form.texts;
     return form.send(async () => {
       const { title, body, done } = await register({ ...form.texts, country, avatar });
-      const openConfirmation = () => navigation.dispatch(StackActions.replace('EmailOnay', { email }));
+      const openConfirmation = () => navigation.replace('EmailOnay', { email });
       void phone.dialogs.alert(title, body, done && [{ text: 'Tamam', onPress: openConfirmation }]);
     });
   };

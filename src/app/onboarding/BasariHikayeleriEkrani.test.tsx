@@ -4,7 +4,7 @@ import { i18n } from '../../core/i18n/i18n.ts';
 import { saveStory } from '../../core/records/social/stories.ts';
 import { phone } from '../../phone/index.ts';
 import { faultyStore, memoryStore, phoneIsFull } from '../../phone/testing.ts';
-import { showScreen } from '../testing.tsx';
+import { showScreen } from '../../ui/testing.tsx';
 import BasariHikayeleriEkrani from './BasariHikayeleriEkrani.tsx';
 
 const alert = vi.fn().mockResolvedValue(undefined);

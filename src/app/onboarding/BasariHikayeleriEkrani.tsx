@@ -1,15 +1,16 @@
-import { useNavigation } from '@react-navigation/core';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { getStories, type Story, saveExitRating } from '../../core/records/social/stories.ts';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
+import { getStories, STORIES, saveExitRating } from '../../core/records/social/stories.ts';
 import { getUserInfo } from '../../core/session/session.ts';
 import { phone } from '../../phone/index.ts';
 import { LinkButton } from '../../ui/forms/LinkButton.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { StarRating } from '../../ui/forms/StarRating.tsx';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
+import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
-import { LoadingState } from '../../ui/layout/LoadingState.tsx';
+import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StoryEntry } from '../../ui/layout/StoryEntry.tsx';
@@ -17,11 +18,9 @@ import { StoryEntry } from '../../ui/layout/StoryEntry.tsx';
 /** What members tell, and the stars that the reader gives the app. */
 export default function BasariHikayeleriEkrani() {
   const { t } = useTranslation();
-  const navigation = useNavigation();
-  const [stories, setStories] = useState<Story[]>();
-  useEffect(() => {
-    getStories().then(setStories, () => setStories([]));
-  }, []);
+  const navigation = useAppNavigation();
+  const status = useScreenData({ read: getStories, watch: [STORIES] });
+  const stories = status.data;
 
   return (
     <ScreenBody eyebrow={t('stories.eyebrow')} title={t('stories.title')} subtitle={t('stories.subtitle')}>
@@ -29,7 +28,7 @@ export default function BasariHikayeleriEkrani() {
         title={t('stories.readTitle')}
         aside={<LinkButton onClick={() => navigation.goBack()}>{t('common.back')}</LinkButton>}
       >
-        {!stories && <LoadingState label={t('common.loading')} />}
+        {!stories && <PendingState of={status} />}
         {stories?.length === 0 && <EmptyState picture="📖" text={t('stories.empty')} />}
         {stories?.map((story) => (
           <StoryEntry key={story.id} story={story} showsDate />

@@ -13,14 +13,14 @@ import IlkEkran from './IlkEkran.tsx';
 type Navigation = ComponentProps<typeof NavigationContext>['value'];
 
 const navigate = vi.fn();
-const dispatch = vi.fn();
+const replace = vi.fn();
 
 const tiles = () => page.getByRole('listitem').getByRole('button').elements();
 
 async function openFirstScreen() {
   phone.store = memoryStore();
   await render(
-    <NavigationContext value={{ navigate, dispatch } as unknown as Navigation}>
+    <NavigationContext value={{ navigate, replace } as unknown as Navigation}>
       <IlkEkran />
     </NavigationContext>,
   );
@@ -52,6 +52,6 @@ test('the tiles follow the language, in order and in what they open', async () =
 test('one tap starts the demo once', async () => {
   await openFirstScreen();
   await page.getByRole('button', { name: 'Start Demo' }).dblClick();
-  await expect.poll(() => dispatch.mock.calls).toHaveLength(1);
-  expect(dispatch.mock.calls[0]?.[0]).toMatchObject({ type: 'REPLACE', payload: { name: 'AnaSayfaCanliEntegre' } });
+  await expect.poll(() => replace.mock.calls).toHaveLength(1);
+  expect(replace.mock.calls[0]?.[0]).toBe('AnaSayfaCanliEntegre');
 });

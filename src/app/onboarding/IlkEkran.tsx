@@ -1,5 +1,5 @@
-import { type NavigationProp, type ParamListBase, StackActions, useNavigation } from '@react-navigation/core';
 import { useLayoutEffect, useState } from 'react';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { IntroPage } from './IntroPage.tsx';
 import { forwardSignedInUser, takeSignedOutAtStart } from './introSession.ts';
 
@@ -8,9 +8,9 @@ import { forwardSignedInUser, takeSignedOutAtStart } from './introSession.ts';
  * the page's own start picture stays until then.
  */
 export default function IlkEkran() {
-  const navigation = useNavigation<NavigationProp<ParamListBase>>();
+  const navigation = useAppNavigation();
   const [isChecked, setIsChecked] = useState(takeSignedOutAtStart);
-  const openHome = () => navigation.dispatch(StackActions.replace('AnaSayfaCanliEntegre'));
+  const openHome = () => navigation.replace('AnaSayfaCanliEntegre');
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: asked once each time the screen is mounted
   useLayoutEffect(() => {

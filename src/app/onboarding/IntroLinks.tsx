@@ -1,4 +1,4 @@
-import { type NavigationProp, type ParamListBase, useNavigation } from '@react-navigation/core';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { Tile, TileGrid } from '../../ui/layout/TileGrid.tsx';
 import css from './IntroLinks.module.css';
 import { INTRO_QUICK_LINKS } from './introQuickLinks.ts';
@@ -7,7 +7,7 @@ import { useIntroTranslator } from './useIntroTranslator.ts';
 /** The coach and what he promises, over a tile for each feature. */
 export function IntroLinks() {
   const t = useIntroTranslator();
-  const navigation = useNavigation<NavigationProp<ParamListBase>>();
+  const navigation = useAppNavigation();
   const byLabel = new Intl.Collator(undefined, { sensitivity: 'base' });
   const links = INTRO_QUICK_LINKS.map((link) => ({
     ...link,

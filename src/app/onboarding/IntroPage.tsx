@@ -1,5 +1,5 @@
-import { type NavigationProp, type ParamListBase, useNavigation } from '@react-navigation/core';
 import { useState } from 'react';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { Later } from '../../ui/layout/Later.tsx';
 import { HeartRatePreview } from './HeartRatePreview.tsx';
@@ -14,7 +14,7 @@ const SATELLITES = ['❤️', '💧', '🥗', '🌙'];
 /** Shows what the app does, and the ways in. */
 export function IntroPage({ openHome }: { openHome: () => void }) {
   const t = useIntroTranslator();
-  const navigation = useNavigation<NavigationProp<ParamListBase>>();
+  const navigation = useAppNavigation();
   const [isStarting, setIsStarting] = useState(false);
 
   const startDemo = async () => {

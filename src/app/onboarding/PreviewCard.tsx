@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import css from './PreviewCard.module.css';
@@ -20,7 +21,7 @@ export function PreviewCard({ emoji, motion, title, line, picture, children }: P
       <div className={css.head}>
         <div className={css.words}>
           <h2 className={css.title}>
-            <span className={`${css.emoji} ${css[motion]}`}>{emoji}</span> {title}
+            <span className={clsx(css.emoji, css[motion])}>{emoji}</span> {title}
           </h2>
           {line && <p className={css.line}>{line}</p>}
         </div>

@@ -1,4 +1,5 @@
 import { mdiHeartPulse } from '@mdi/js';
+import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
 import { Icon } from '../../ui/layout/Icon.tsx';
 import type { FeaturePreviewContent } from './featurePreviews.ts';
@@ -24,7 +25,7 @@ interface FaceProps {
   children?: ReactNode;
 }
 const Face = ({ color, size = 44, round, children }: FaceProps) => (
-  <span className={round ? `${css.face} ${css.round}` : css.face} style={{ background: color, width: size }}>
+  <span className={clsx(css.face, round && css.round)} style={{ background: color, width: size }}>
     {children}
   </span>
 );
@@ -56,7 +57,7 @@ const Cards = ({ count }: { count: 2 | 3 }) => (
 );
 
 const Bar = ({ filled, color, high }: { filled: number; color?: string; high?: boolean }) => (
-  <span className={high ? `${css.track} ${css.high}` : css.track}>
+  <span className={clsx(css.track, high && css.high)}>
     <i style={{ width: `${filled}%`, background: color }} />
   </span>
 );

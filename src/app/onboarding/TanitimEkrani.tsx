@@ -1,6 +1,6 @@
-import { useNavigation } from '@react-navigation/core';
 import type { CSSProperties } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { DEFAULT_FEATURE_PREVIEW, FEATURE_PREVIEW_CONTENT } from './featurePreviews.ts';
 import { ScreenMiniPreview } from './ScreenMiniPreview.tsx';
@@ -13,7 +13,7 @@ interface TanitimEkraniProps {
 /** Presents one feature to somebody who has not signed in yet. In English, but for the title that it is given. */
 export default function TanitimEkrani({ route }: TanitimEkraniProps) {
   const { i18n } = useTranslation();
-  const navigation = useNavigation();
+  const navigation = useAppNavigation();
   const { title = 'Ozellik', featureKey = '' } = route.params ?? {};
   const content = FEATURE_PREVIEW_CONTENT.get(featureKey) ?? DEFAULT_FEATURE_PREVIEW;
   const colors = { '--accent': content.accent, '--panel': content.panel } as CSSProperties;

@@ -72,7 +72,7 @@ export async function forwardSignedInUser(openHome: () => void): Promise<void> {
 }
 
 async function prepareHome(): Promise<void> {
-  const { openWith, readHomeDay } = await import('../../home/useHomeDay.ts');
+  const { openWith, readHomeDay } = await import('../../home/homeOpening.ts');
   openWith(await readHomeDay());
 }
 

@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import { PreviewCard } from './PreviewCard.tsx';
 import css from './previews.module.css';
 import { useIntroTranslator } from './useIntroTranslator.ts';
@@ -46,7 +47,7 @@ export function WaterTracker() {
     <PreviewCard emoji="💧" motion="drip" title={t('home.routes.waterTitle', { defaultValue: 'Water Tracking' })}>
       <ul className={css.glasses}>
         {GLASSES.map(({ place, isFull }) => (
-          <li key={place} className={isFull ? `${css.glass} ${css.full}` : css.glass}>
+          <li key={place} className={clsx(css.glass, isFull && css.full)}>
             {isFull && <span className={css.water} style={{ animationDelay: `${place * 90}ms` }} />}
             {isFull && <span className={css.drop}>💧</span>}
             <span>200ml</span>

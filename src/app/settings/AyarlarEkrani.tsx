@@ -1,7 +1,7 @@
 import { mdiTranslate } from '@mdi/js';
-import { useNavigation } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
 import { SUPPORTED_LANGUAGES } from '../../core/i18n/i18n.ts';
+import { navigationRef, useAppNavigation } from '../../core/navigation/routes.ts';
 import { signOut } from '../../core/session/signOut.ts';
 import { phone } from '../../phone/index.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
@@ -17,13 +17,13 @@ const WARNING = { background: 'var(--danger-soft)', color: 'var(--danger)' };
 
 export default function AyarlarEkrani() {
   const { t, i18n } = useTranslation();
-  const navigation = useNavigation();
+  const navigation = useAppNavigation();
   const { isBusy, run } = useBusy();
   const language = SUPPORTED_LANGUAGES.find(({ code }) => code === i18n.language);
 
   const handleLogout = async () => {
     await signOut();
-    const ok = { text: t('common.ok'), onPress: () => navigation.navigate('Login') };
+    const ok = { text: t('common.ok'), onPress: () => navigationRef.navigate('Login') };
     void phone.dialogs.alert('Velmora', t('profileScreen.logoutBody'), [ok]);
   };
 

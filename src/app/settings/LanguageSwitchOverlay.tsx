@@ -1,5 +1,6 @@
+import { clsx } from 'clsx';
 import { useEffect, useRef, useState } from 'react';
-import { i18n, LANGUAGE_SWITCH_EVENT, type LanguageSwitch } from '../../core/i18n/i18n.ts';
+import { i18n, LANGUAGE_SWITCH_EVENT } from '../../core/i18n/i18n.ts';
 import { phone } from '../../phone/index.ts';
 import { Spinner } from '../../ui/layout/Spinner.tsx';
 import css from './LanguageSwitchOverlay.module.css';
@@ -50,7 +51,7 @@ export function LanguageSwitchOverlay() {
         });
       }, TICK_MS);
     };
-    const heard = phone.events.on<LanguageSwitch | undefined>(LANGUAGE_SWITCH_EVENT, (event) => {
+    const heard = phone.events.on(LANGUAGE_SWITCH_EVENT, (event) => {
       const language = event?.language ?? i18n.language ?? 'en';
       // A language applied again changes nothing that the user could see.
       if (event?.switching && language === i18n.language) return;
@@ -87,7 +88,7 @@ export function LanguageSwitchOverlay() {
           <div className={css.track}>
             <div className={css.fill} style={{ width: `${Math.max(progress, 8)}%` }} />
           </div>
-          <span className={isHalfDone ? `${css.hourglass} ${css.turned}` : css.hourglass}>⌛</span>
+          <span className={clsx(css.hourglass, isHalfDone && css.turned)}>⌛</span>
         </div>
         <p className={css.left}>
           {secondsLeft > 0 ? `${texts.about} ${secondsLeft} ${texts.seconds}` : texts.stages[3]}

@@ -1,25 +1,24 @@
-import { useNavigation } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
+import { type Destination, navigateTo, type RouteName, useAppNavigation } from '../../core/navigation/routes.ts';
 import { raisedButtonSoft } from '../../ui/forms/raisedButton.ts';
 import css from './AltNavigasyon.module.css';
 import { useNavigationHistory } from './NavigationHistoryProvider.tsx';
 
 interface AltNavigasyonProps {
-  nextRoute?: string;
-  nextParams?: object;
-  homeRoute?: string;
+  next?: Destination;
+  homeRoute?: RouteName;
 }
 
 /** The three buttons of the bottom bar. */
-export function AltNavigasyon({ nextRoute, nextParams, homeRoute = 'AnaSayfaCanliEntegre' }: AltNavigasyonProps) {
+export function AltNavigasyon({ next, homeRoute = 'AnaSayfaCanliEntegre' }: AltNavigasyonProps) {
   const { t } = useTranslation();
-  const navigation = useNavigation();
+  const navigation = useAppNavigation();
   const { canGoForward, goForward } = useNavigationHistory();
 
   const goBack = () => (navigation.canGoBack() ? navigation.goBack() : navigation.navigate('IlkEkran'));
   const goOn = () => {
     if (canGoForward) goForward();
-    else if (nextRoute) navigation.navigate(nextRoute, nextParams);
+    else if (next) navigateTo(navigation, next);
   };
 
   return (
@@ -30,13 +29,13 @@ export function AltNavigasyon({ nextRoute, nextParams, homeRoute = 'AnaSayfaCanl
       <BarButton
         label={t('app.frame.home')}
         color="#4da5d9"
-        onPress={() => navigation.navigate(homeRoute)}
+        onPress={() => navigateTo(navigation, { route: homeRoute } as Destination)}
         width={20}
         height={18}
       >
         <path d="M1.5 8.5 10 1.5l8.5 7M4 7v9.5h12V7M8 16.5v-5h4v5" />
       </BarButton>
-      {(canGoForward || nextRoute) && (
+      {(canGoForward || next) && (
         <BarButton label={t('app.frame.next')} color="#2d6cdf" onPress={goOn} width={24} height={16}>
           <path d="M15.5 1.5 22 8l-6.5 6.5M21.5 8H2" />
         </BarButton>

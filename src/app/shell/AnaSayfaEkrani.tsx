@@ -1,8 +1,8 @@
-import { useNavigation } from '@react-navigation/core';
+import { type Destination, navigateTo, type RouteName, useAppNavigation } from '../../core/navigation/routes.ts';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { Tile, TileGrid } from '../../ui/layout/TileGrid.tsx';
 
-const CARDS: [picture: string, label: string, route: string, params?: object][] = [
+const CARDS: [picture: string, label: string, route: RouteName, params?: object][] = [
   ['🔑', 'Giris', 'Giris'],
   ['✍️', 'Kayit Ol', 'KayitOl'],
   ['🏢', 'Kurumsal Kayit', 'KurumsalKayit'],
@@ -21,7 +21,7 @@ const CARDS: [picture: string, label: string, route: string, params?: object][] 
 
 /** The basic screens on one page. Its texts are Turkish in every language. */
 export default function AnaSayfaEkrani() {
-  const navigation = useNavigation();
+  const navigation = useAppNavigation();
   return (
     <div lang="tr">
       <ScreenBody title="Velmora Giris Merkezi" subtitle="Tum temel sayfalar buradan gorunur ve tiklanabilir durumda.">
@@ -32,7 +32,7 @@ export default function AnaSayfaEkrani() {
               picture={picture}
               label={label}
               line={route}
-              onClick={() => navigation.navigate(route, params)}
+              onClick={() => navigateTo(navigation, { route, params } as Destination)}
             />
           ))}
         </TileGrid>

@@ -1,10 +1,11 @@
+import type { RouteName } from '../../core/navigation/routes.ts';
 import { CorporateAccessProvider } from '../../core/session/CorporateAccessProvider.tsx';
 import { GlobalScreen } from './GlobalScreen.tsx';
-import { type RouteEntry, type RouteName, routeTable } from './routeTable.ts';
+import { routeTable } from './routeTable.ts';
 import { createStack } from './stack.tsx';
 
 const Stack = createStack();
-const routes: [name: string, entry: RouteEntry][] = Object.entries(routeTable);
+const routes = Object.entries(routeTable);
 
 /** The app's one stack of screens, each drawn in the same frame. */
 export const AppNavigator = ({ firstScreen }: { firstScreen: RouteName }) => (
@@ -12,9 +13,7 @@ export const AppNavigator = ({ firstScreen }: { firstScreen: RouteName }) => (
     <Stack.Navigator initialRouteName={firstScreen}>
       {routes.map(([name, entry]) => (
         <Stack.Screen key={name} name={name}>
-          {({ navigation, route }) => (
-            <GlobalScreen {...entry} routeName={name} navigation={navigation} route={route} />
-          )}
+          {({ route }) => <GlobalScreen {...entry} routeName={name} route={route} />}
         </Stack.Screen>
       ))}
     </Stack.Navigator>

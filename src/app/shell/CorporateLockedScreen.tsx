@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
-import css from './MessageView.module.css';
+import css from '../../ui/layout/MessageView.module.css';
 
 /** Shown in place of the employer screens to whoever has no corporate access. */
 export default function CorporateLockedScreen({ onBackHome }: { onBackHome: () => void }) {

@@ -1,9 +1,12 @@
+import { clsx } from 'clsx';
 import { memo, type ReactNode } from 'react';
+import { lazyScreen } from '../../core/navigation/lazyScreen.ts';
+import type { AnyScreenProps, RouteEntry } from '../../core/navigation/routeEntry.ts';
+import { navigationRef } from '../../core/navigation/routes.ts';
 import { useCorporateAccess } from '../../core/session/CorporateAccessProvider.tsx';
 import { AltNavigasyon } from './AltNavigasyon.tsx';
 import css from './GlobalScreen.module.css';
-import { LazyScreen, lazyScreen } from './lazyScreen.tsx';
-import type { RouteEntry, ScreenProps } from './routeTable.ts';
+import { LazyScreen } from './LazyScreen.tsx';
 import { ScreenErrorBoundary } from './ScreenErrorBoundary.tsx';
 
 const corporateLockedScreen = lazyScreen(() => import('./CorporateLockedScreen.tsx'));
@@ -12,22 +15,21 @@ const corporateLockedScreen = lazyScreen(() => import('./CorporateLockedScreen.t
 const INTRODUCTION = ['IlkEkran', 'TanitimEkrani'];
 export const isCorporateOnlyRoute = (routeName: string) => ['KurumsalPanel', 'KurumsalDashboard'].includes(routeName);
 
-interface GlobalScreenProps extends ScreenProps, RouteEntry {
+interface GlobalScreenProps extends AnyScreenProps, RouteEntry {
   routeName: string;
 }
 
 /** The frame that every route is drawn in: the screen, and the bottom bar below it. A step elsewhere in the stack leaves it alone. */
 export const GlobalScreen = memo(function GlobalScreen(props: GlobalScreenProps) {
-  const { component, routeName, navigation, route } = props;
-  const { nextRoute, nextParams, homeRoute = 'AnaSayfaCanliEntegre' } = props;
+  const { component, routeName, route, next, homeRoute } = props;
   const hasBar = !INTRODUCTION.includes(routeName);
-  const screen = <LazyScreen source={component} navigation={navigation} route={route} />;
+  const screen = <LazyScreen source={component} route={route} />;
   return (
     <div className={css.frame}>
-      <div className={hasBar ? `${css.area} ${css.aboveBar}` : css.area}>
+      <div className={clsx(css.area, hasBar && css.aboveBar)}>
         <ScreenErrorBoundary>
           {isCorporateOnlyRoute(routeName) ? (
-            <CorporateGate onBackHome={() => navigation.navigate('AnaSayfaCanliEntegre')}>{screen}</CorporateGate>
+            <CorporateGate onBackHome={() => navigationRef.navigate('AnaSayfaCanliEntegre')}>{screen}</CorporateGate>
           ) : (
             screen
           )}
@@ -35,7 +37,7 @@ export const GlobalScreen = memo(function GlobalScreen(props: GlobalScreenProps)
       </div>
       {hasBar && (
         <div className={css.bar}>
-          <AltNavigasyon nextRoute={nextRoute} nextParams={nextParams} homeRoute={homeRoute} />
+          <AltNavigasyon next={next} homeRoute={homeRoute} />
         </div>
       )}
     </div>

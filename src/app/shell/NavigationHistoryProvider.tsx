@@ -1,9 +1,7 @@
-import { CommonActions, createNavigationContainerRef, type ParamListBase } from '@react-navigation/core';
+import { CommonActions } from '@react-navigation/core';
 import { createContext, type ReactNode, useCallback, useContext, useMemo, useRef, useState } from 'react';
+import { navigationRef } from '../../core/navigation/routes.ts';
 import { canGoForward, nothingVisited, visit } from './navigationHistory.ts';
-
-/** The handle of the navigation container, for code outside the screens. */
-export const navigationRef = createNavigationContainerRef<ParamListBase>();
 
 interface NavigationHistory {
   canGoForward: boolean;
@@ -25,19 +23,11 @@ export function NavigationHistoryProvider({ children }: { children: ReactNode })
   const [isForwardOpen, setForwardOpen] = useState(false);
 
   const syncCurrentRoute = useCallback(() => {
-    const route = navigationRef.isReady() ? navigationRef.getCurrentRoute() : undefined;
-    if (!route?.key || !route.name) return;
-    const { key, name, params } = route;
-    const { visited: now, kind } = visit(visited.current, { key, name, params });
+    const stack = navigationRef.isReady() ? navigationRef.getRootState()?.routes : undefined;
+    if (!stack) return;
+    const now = visit(visited.current, stack);
     visited.current = now;
-    const trace = {
-      routeName: name,
-      routeKey: key,
-      params: params ?? null,
-      historySize: now.entries.length,
-      currentIndex: now.position,
-      kind,
-    };
+    const trace = { routeName: stack.at(-1)?.name, historySize: now.entries.length, currentIndex: now.position };
     console.debug('[AcilDurumTrace] nav_route_sync', JSON.stringify(trace));
     setForwardOpen(canGoForward(now));
   }, []);
@@ -46,7 +36,8 @@ export function NavigationHistoryProvider({ children }: { children: ReactNode })
     const { entries, position } = visited.current;
     const target = position + 1;
     if (!entries[target] || !navigationRef.isReady()) return;
-    const routes = entries.slice(0, target + 1).map(({ name, params }) => ({ name, params }));
+    // With their keys, so that the covered screens keep their state.
+    const routes = entries.slice(0, target + 1);
     navigationRef.dispatch(CommonActions.reset({ index: target, routes }));
   }, []);
 

@@ -1,21 +1,11 @@
 import { BaseNavigationContainer } from '@react-navigation/core';
 import { useEffect } from 'react';
-import { usePushKontrol } from '../../device/push/usePushKontrol.ts';
-import { useVoiceNotificationSystem } from '../../device/voice/useVoiceNotificationSystem.ts';
+import { navigationRef, type RouteName } from '../../core/navigation/routes.ts';
 import { AppNavigator } from './AppNavigator.tsx';
 import { followHistory } from './followHistory.ts';
-import { NavigationHistoryProvider, navigationRef, useNavigationHistory } from './NavigationHistoryProvider.tsx';
-import type { RouteName } from './routeTable.ts';
+import { NavigationHistoryProvider, useNavigationHistory } from './NavigationHistoryProvider.tsx';
 
-interface RootNavigatorProps {
-  firstScreen: RouteName;
-  /** Whether somebody uses the app. */
-  hasEntered: boolean;
-}
-
-export function RootNavigator({ firstScreen, hasEntered }: RootNavigatorProps) {
-  usePushKontrol(hasEntered);
-  useVoiceNotificationSystem(hasEntered);
+export function RootNavigator({ firstScreen }: { firstScreen: RouteName }) {
   return (
     <NavigationHistoryProvider>
       <NavigationWithHistory firstScreen={firstScreen} />

@@ -7,31 +7,18 @@ export interface NavigationHistoryEntry {
 }
 
 export interface VisitedRoutes {
+  /** The stack, followed by the routes that Back has left. */
   entries: NavigationHistoryEntry[];
   /** The entry now shown; -1 while there is none. */
   position: number;
 }
 
-type Kind = 'update_current' | 'backward_existing' | 'forward_existing' | 'jump_existing' | 'push_new';
-
 export const nothingVisited: VisitedRoutes = { entries: [], position: -1 };
 
 export const canGoForward = ({ entries, position }: VisitedRoutes) => position >= 0 && position < entries.length - 1;
 
-/** Takes up where the user is now. Whoever went back and then opens something new leaves the old way forward behind. */
-export function visit(
-  { entries, position }: VisitedRoutes,
-  entry: NavigationHistoryEntry,
-): { visited: VisitedRoutes; kind: Kind } {
-  const near = [position, position - 1, position + 1];
-  const known = [...near, ...entries.keys()].find((i) => entries[i]?.key === entry.key);
-  if (known === undefined) {
-    const kept = entries.slice(0, position + 1);
-    return { visited: { entries: [...kept, entry], position: kept.length }, kind: 'push_new' };
-  }
-  const kinds: Kind[] = ['update_current', 'backward_existing', 'forward_existing'];
-  return {
-    visited: { entries: entries.with(known, entry), position: known },
-    kind: kinds[near.indexOf(known)] ?? 'jump_existing',
-  };
+/** The history after the stack has changed. Going back keeps the way forward; a push, replace or reset cuts it. */
+export function visit({ entries }: VisitedRoutes, stack: NavigationHistoryEntry[]): VisitedRoutes {
+  const isKnownPath = stack.every(({ key }, i) => entries[i]?.key === key);
+  return { entries: isKnownPath ? [...stack, ...entries.slice(stack.length)] : stack, position: stack.length - 1 };
 }

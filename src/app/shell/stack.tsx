@@ -32,7 +32,16 @@ function ReturningStackRouter(options: StackRouterOptions) {
     if (action.type === 'NAVIGATE') {
       meant = { ...action, payload: { ...action.payload, pop: true } } as CommonNavigationAction;
     }
-    if (action.type === 'REPLACE' && action.source) meant = { ...action, target: state.key };
+    if (action.type === 'REPLACE') {
+      const earlier = state.routes.findIndex(({ name }) => name === action.payload.name);
+      const own = action.source ? state.routes.findIndex(({ key }) => key === action.source) : state.index;
+      if (earlier >= 0 && earlier < own) {
+        // The route is in the stack already: replace that entry and drop all above it.
+        const below = { ...state, routes: state.routes.slice(0, earlier + 1), index: earlier };
+        return router.getStateForAction(below, { ...action, source: undefined }, rest);
+      }
+      if (action.source) meant = { ...action, target: state.key };
+    }
     return router.getStateForAction(state, meant, rest);
   };
   return { ...router, getStateForAction };

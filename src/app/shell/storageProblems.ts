@@ -6,7 +6,7 @@ const tell = (textKey: string) => phone.dialogs.alert(i18n.t('app.storage.title'
 /** Says in plain words when the phone keeps nothing: it refuses to, or it is full. One dialog at a time. */
 export function tellStorageProblems(): Subscription {
   let isTelling = false;
-  phone.store.problem?.().then((problem) => {
+  void phone.store.problem?.().then((problem) => {
     if (problem) void tell(`app.storage.${problem}`);
   });
   return phone.events.on(STORAGE_FULL_EVENT, async () => {

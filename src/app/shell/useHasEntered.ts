@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
+import { navigationRef, type RouteName } from '../../core/navigation/routes.ts';
 import { onSignOut } from '../../core/session/signOuts.ts';
-import { navigationRef } from './NavigationHistoryProvider.tsx';
-import type { RouteName } from './routeTable.ts';
 
 /** Whether somebody uses the app: from the home screen on, which opens to whoever signs in or tries it, to the sign-out. */
 export function useHasEntered(firstScreen: RouteName): boolean {

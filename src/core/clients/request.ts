@@ -4,6 +4,11 @@ import { getUserToken } from '../session/session.ts';
 
 /** Posted when the backend no longer knows the session that a call was made in. */
 export const SESSION_REFUSED_EVENT = 've_session_refused';
+declare module '../../phone/contract.ts' {
+  interface AppEvents {
+    ve_session_refused: string;
+  }
+}
 
 const ANSWER_WITHIN_MS = 15_000;
 /** What a poor network still carries. A night's recording takes its time, and would otherwise never get through. */

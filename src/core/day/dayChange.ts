@@ -2,6 +2,11 @@ import { phone, type Subscription } from '../../phone/index.ts';
 import { getBusinessDayKey, getNextBusinessBoundary } from './businessDay.ts';
 
 export const DAY_CHANGE_EVENT = 've_day_change';
+declare module '../../phone/contract.ts' {
+  interface AppEvents {
+    ve_day_change: string;
+  }
+}
 
 /** Looks at the clock at least this often: a sleeping phone or a changed clock moves midnight under a long timer. */
 const LONGEST_WAIT_MS = 15 * 60_000;
@@ -41,4 +46,4 @@ export function watchDayChange(): Subscription {
 }
 
 /** Tells that a new business day has begun, with its key. */
-export const onDayChange = (listener: (dayKey: string) => void) => phone.events.on<string>(DAY_CHANGE_EVENT, listener);
+export const onDayChange = (listener: (dayKey: string) => void) => phone.events.on(DAY_CHANGE_EVENT, listener);

@@ -2,12 +2,19 @@ import firstEnglish from 'virtual:first-texts';
 import i18next from 'i18next';
 import { initReactI18next } from 'react-i18next';
 import { phone } from '../../phone/index.ts';
+import { logErrors } from '../../shared/async.ts';
+import { readOptionalJSON, writeJSON } from '../store/json.ts';
 import { fallbackPlaceholders } from './fallbackPlaceholders.ts';
 import { getSafeLanguage } from './languages.ts';
 
 export { SUPPORTED_LANGUAGES, type SupportedLanguage } from './languages.ts';
 
 export const LANGUAGE_SWITCH_EVENT = 've_language_switch';
+declare module '../../phone/contract.ts' {
+  interface AppEvents {
+    ve_language_switch: LanguageSwitch | undefined;
+  }
+}
 export interface LanguageSwitch {
   switching: boolean;
   language: string;
@@ -19,7 +26,7 @@ export interface TranslationCatalogue {
 
 type Catalogue = { default: TranslationCatalogue };
 
-/** Each catalogue is a chunk of its own that the service worker keeps. A language without one yet shows English. */
+/** Each catalogue is a chunk of its own that is cached at its first use. A language without one yet shows English. */
 const catalogues = import.meta.glob<Catalogue>('../../locales/??.json');
 /** Texts of the keys that only the English catalogue carries, by their whole path. */
 const supplements = import.meta.glob<{ default: Record<string, string> }>('../../locales/??.extra.json');
@@ -48,16 +55,38 @@ void i18n.init({
 // Whatever reads the page aloud or breaks its words has to know the language.
 i18n.on('languageChanged', (code) => globalThis.document?.documentElement.setAttribute('lang', code));
 
-/** Builds a language's texts anew: its catalogue, the supplement over it, the overrides over both. */
+type LanguageFiles = [catalogue?: TranslationCatalogue, supplement?: Record<string, string>];
+
+/**
+ * A copy of the files stays in the store. The service worker misses a language chosen before it was installed, and
+ * after an update it does not have the new files until the phone is online.
+ */
+async function loadLanguageFiles(code: string): Promise<LanguageFiles> {
+  const copyKey = `ve_catalogue:${code}`;
+  try {
+    const [catalogue, supplement] = await Promise.all([
+      catalogues[`../../locales/${code}.json`]?.(),
+      supplements[`../../locales/${code}.extra.json`]?.(),
+    ]);
+    const files: LanguageFiles = [catalogue?.default, supplement?.default];
+    if (code !== 'en' && catalogue) void logErrors('[Texts] no offline copy:', writeJSON(copyKey, files));
+    return files;
+  } catch (error) {
+    const copy = await readOptionalJSON<LanguageFiles>(copyKey);
+    if (!copy) throw error;
+    return copy;
+  }
+}
+
+/** Rebuilds a language's texts: its catalogue, the supplement over it, the overrides over both. */
 export async function resetLanguageBundle(code: string): Promise<void> {
-  const [catalogue, supplement, { translationOverrides }] = await Promise.all([
-    catalogues[`../../locales/${code}.json`]?.(),
-    supplements[`../../locales/${code}.extra.json`]?.(),
+  const [[catalogue, supplement], { translationOverrides }] = await Promise.all([
+    loadLanguageFiles(code),
     import('./overrides.ts'),
   ]);
   if (i18n.hasResourceBundle(code, NAMESPACE)) i18n.removeResourceBundle(code, NAMESPACE);
-  i18n.addResourceBundle(code, NAMESPACE, catalogue?.default ?? {}, true, true);
-  if (supplement) i18n.addResources(code, NAMESPACE, supplement.default);
+  i18n.addResourceBundle(code, NAMESPACE, catalogue ?? {}, true, true);
+  if (supplement) i18n.addResources(code, NAMESPACE, supplement);
   i18n.addResourceBundle(code, NAMESPACE, translationOverrides[code] ?? {}, true, true);
 }
 

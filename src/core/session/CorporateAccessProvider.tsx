@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo } from 'react';
-import { navigationRef } from '../../app/shell/NavigationHistoryProvider.tsx';
+import { navigationRef } from '../navigation/routes.ts';
 import { NO_ACCESS, useKurumsalErisim } from './useKurumsalErisim.ts';
 
 const CorporateAccess = createContext({ access: NO_ACCESS, corporateLoading: true });

@@ -1,7 +1,8 @@
 import { phone } from '../../phone/index.ts';
 import { isAccountEmail, isAccountId } from '../../shared/demoUser.ts';
+import { type Declaration, loadDeclarations } from '../store/declarations.ts';
 import { damagedKey, readOptionalJSON, updateJSON } from '../store/json.ts';
-import { isOwn, migrateChallengesToCurrentUser, migrateRowsToCurrentUser, takesPartIn } from '../store/owners.ts';
+import { isOwn } from '../store/owners.ts';
 
 /** Remembers for which account the phone was last cleared of everybody else's data. */
 export const CLEANUP_MARKER = 'VE_REAL_SESSION_CLEANUP_V3';
@@ -17,111 +18,20 @@ export const DEMO_SESSION_KEYS = [
   '@ve_emergency_contacts_cache_v1',
 ];
 
-/** Records of one user that do not say whose they are. */
-const UNSIGNED_KEYS = [
-  'challenge_cache_v1',
-  'OFFLINE_QUEUE',
-  'emergencyQueue',
-  'RUH_HALI_GECMISI',
-  'VE_SAGLIKLI_GIDA_ALISVERISI_GUNLUK_SKOR_V1',
-  'saglikli_gida_quiz_oturumlar_v1',
-  've-breath-sessions',
-  'water_race_players',
-  'water_race_players:date',
-  '@ve_friend_game_state_v2',
-  '@ve_friend_game_goal_v1',
-];
-
-const PER_USER_PREFIXES = [
-  'VE_EMERGENCY_SETTINGS:',
-  'VE_CALORIE_GOAL:',
-  'VE_CALORIE_GOAL_SURVEY:',
-  'VE_BODY_METRICS:',
-  'VE_DASHBOARD_CACHE:',
-  'VE_WALK_HISTORY_MIGRATION:',
-  'score_',
-  've-breath-reminder-settings:',
-];
-
-const LEGACY_ACCOUNT_MARKERS: string[] = [];
-
-type Row = Record<string, unknown>;
-
 const idText = (value: unknown) => String(value ?? '').trim();
 
-const LEGACY_FIELDS = ['name', 'userName', 'friendName', 'title', 'email', 'friendEmail', 'userEmail'];
+const keysOf = ({ key, perUser }: Declaration, stored: string[]) =>
+  stored.filter((one) => (perUser ? one.startsWith(key) : one === key));
 
-/** A row that an old test account left on the phone. */
-export const isLegacyTestAccountEntry = (row: Row, markers = LEGACY_ACCOUNT_MARKERS) =>
-  LEGACY_FIELDS.map((field) =>
-    idText(row[field])
-      .toLowerCase()
-      .replace(/[_\s]+/g, '-'),
-  ).some((probe) => probe !== '' && markers.some((marker) => probe.includes(marker)));
-
-const ownOrAdopted = (rows: Row[], id: string) => migrateRowsToCurrentUser(rows, id).rows.filter(isOwn(id));
-
-const challengesOf = (rows: Row[], id: string) =>
-  migrateChallengesToCurrentUser(
-    rows.filter((row) => !isLegacyTestAccountEntry(row)),
-    id,
-  ).rows.filter(takesPartIn(id));
-
-const friendRows = (rows: Row[], id: string) => rows.filter((row) => isOwn(id)(row) && !isLegacyTestAccountEntry(row));
-
-function operationsOf(rows: Row[], id: string): Row[] {
-  return rows.filter((operation) => {
-    const payload = (operation.payload ?? {}) as Row;
-    const users = [operation.userId, payload.userId, payload.user_id, payload.creatorUserId, payload.creator_user_id]
-      .map(idText)
-      .filter(Boolean);
-    return users.length === 0 || users.includes(id);
-  });
-}
-
-/** What stays of each list that all users of the phone share. */
-const SHARED_LISTS: Record<string, (rows: Row[], id: string) => Row[]> = {
-  VE_FOODS: (rows, id) => rows.filter((row) => isOwn(id)(row) || idText(row.userId) === ''),
-  VE_CONSUMPTION_LOG: ownOrAdopted,
-  VE_CUSTOM_BEVERAGES: ownOrAdopted,
-  VE_WALK_HISTORY: ownOrAdopted,
-  VE_STORIES: ownOrAdopted,
-  VE_EXIT_RATINGS: ownOrAdopted,
-  VE_DAILY_TASK_COMPLETIONS: ownOrAdopted,
-  VE_JUMP_SESSIONS: ownOrAdopted,
-  VE_FOOD_BASKET_SESSIONS: ownOrAdopted,
-  VE_FOOD_BASKET_DAILY_SUMMARIES: ownOrAdopted,
-  VE_DAILY_ARCHIVES: ownOrAdopted,
-  VE_HEALTH_METRICS: ownOrAdopted,
-  VE_SLEEP_SESSIONS: ownOrAdopted,
-  VE_FRIEND_PROFILES: friendRows,
-  VE_FRIEND_LINKS: friendRows,
-  VE_FRIEND_CHALLENGES: challengesOf,
-  VE_SYNC_QUEUE: operationsOf,
-  VE_CONSUMPTION_DELETED_IDS: () => [],
-};
-
-const NIGHT_DRAFT = 'VE_SLEEP_SESSION_DRAFT';
-
-const belongsToAnother = (key: string, id: string) => {
-  const prefix = PER_USER_PREFIXES.find((one) => key.startsWith(one));
-  const owner = prefix ? key.slice(prefix.length).trim() : '';
-  return owner !== '' && owner !== id;
-};
-
-async function filterSharedList(key: string, id: string) {
-  const keep = SHARED_LISTS[key];
-  if (!keep) return;
-  await updateJSON<unknown>(key, null, (rows) => {
-    if (Array.isArray(rows)) return keep(rows as Row[], id);
-    return key === 'VE_FOODS' ? rows : [];
-  });
+async function isForeign(record: Declaration, key: string, userId: string): Promise<boolean> {
+  if (record.perUser) return !['', userId].includes(key.slice(record.key.length).trim());
+  const value = await readOptionalJSON<{ userId?: unknown }>(key);
+  return value !== null && !isOwn(userId)(value);
 }
 
 /**
  * Clears the phone of other people's data once a real account is signed in: once for each account that follows
- * another one. Runs in the session's turn; a step that fails is skipped and the rest goes on. `before` is what
- * stands under `CLEANUP_MARKER`.
+ * another one. Runs under the session lock; a step that fails is skipped. `before` is the value of `CLEANUP_MARKER`.
  */
 export async function clearForeignData(userId: string, userEmail: string, before: string | null): Promise<void> {
   const id = idText(userId);
@@ -130,17 +40,21 @@ export async function clearForeignData(userId: string, userEmail: string, before
   const marker = JSON.stringify({ userId: id, email });
   if (before === marker) return;
 
-  const keys = await phone.store.keys().catch((): string[] => []);
-  for (const key of keys) await filterSharedList(key, id).catch(() => {});
-
-  const damaged = [...keys, ...Object.keys(SHARED_LISTS).map(damagedKey)].filter((key) =>
-    key.startsWith(damagedKey('')),
-  );
-  const gone = [...damaged, ...keys.filter((key) => belongsToAnother(key, id))];
-  const draft = await readOptionalJSON<Row>(NIGHT_DRAFT);
-  if (draft && !isOwn(id)(draft)) gone.push(NIGHT_DRAFT);
-  // On a phone that no account has used before, the records without a name are this person's own from trying the app.
-  if (before !== null) gone.push(...UNSIGNED_KEYS);
+  const stored = await phone.store.keys().catch((): string[] => []);
+  const gone = stored.filter((key) => key.startsWith(damagedKey('')));
+  for (const record of await loadDeclarations()) {
+    const rule = record.atAccountChange;
+    for (const key of keysOf(record, stored)) {
+      if (typeof rule === 'function') {
+        const keep = (rows: unknown) => (Array.isArray(rows) ? rule(rows as never[], id) : []);
+        await updateJSON<unknown>(key, null, keep).catch(() => {});
+        gone.push(damagedKey(key));
+      }
+      if (rule === 'removeForeign' && (await isForeign(record, key, id))) gone.push(key);
+      // On a phone that no account has used before, such records are this person's own from the demo.
+      if (rule === 'removeUnowned' && before !== null) gone.push(key);
+    }
+  }
   await phone.store.removeMany([...DEMO_SESSION_KEYS, ...gone]).catch(() => {});
   await phone.store
     .setMany([

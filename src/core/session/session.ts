@@ -177,6 +177,12 @@ export async function resolveLocalStorageUserId(user: Partial<UserInfo> | null, 
   return String(id ?? '').trim() || DEMO_LOCAL_STORAGE_USER_ID;
 }
 
+/** The current user, with the id under which their records are stored. */
+export async function getCurrentUser(): Promise<UserInfo> {
+  const user = await getUserInfo();
+  return { ...user, id: await resolveLocalStorageUserId(user, user.id) };
+}
+
 /** All ids under which data of this user may lie, the right one first. */
 export async function resolveLocalStorageUserIds(user: Partial<UserInfo> | null, ...ids: string[]): Promise<string[]> {
   const first = await resolveLocalStorageUserId(user, ids[0] ?? '');

@@ -1,29 +1,36 @@
-import { silenceDevice } from '../../device/userChange.ts';
 import { phone } from '../../phone/index.ts';
+import { logErrors, withTimeout } from '../../shared/async.ts';
 import { request } from '../clients/request.ts';
+import { resetTo } from '../navigation/routes.ts';
 import { syncPendingIfConfigured } from '../sync/syncQueue.ts';
-import { getUserToken, removeUserInfo, removeUserToken } from './session.ts';
+import { runJobs } from './jobs.ts';
+import { getUserInfo, getUserToken, removeUserInfo, removeUserToken } from './session.ts';
+import { noteSignOut, noteUserChange } from './signOuts.ts';
 
-const PATIENCE_MS = 2000;
+const NETWORK_TIMEOUT_MS = 2000;
 
-/** What comes of the work in two seconds. */
-const inPatience = <T>(work: Promise<T> | undefined): Promise<T | undefined> =>
-  Promise.race([work, new Promise<undefined>((resolve) => setTimeout(resolve, PATIENCE_MS))]).catch(() => undefined);
+const briefly = <T>(work: Promise<T>) => withTimeout(work, NETWORK_TIMEOUT_MS, undefined).catch(() => undefined);
 
-/**
- * Every sign-out of the app goes through here. It needs no network and never fails. The user's records stay on the
- * phone; what waits to be sent gets a moment for it, a rating given on the way out above all.
- */
-export async function signOut(): Promise<void> {
-  const token = await getUserToken();
-  const pushToken = token ? inPatience(phone.push?.getToken()) : undefined;
-  if (token) await inPatience(syncPendingIfConfigured());
-  const body = { pushToken: (await pushToken) || undefined };
-  await silenceDevice();
-  await removeUserToken();
-  await removeUserInfo();
-  // The phone has forgotten the session. Nobody waits for the backend to do the same.
-  if (token) request('/auth/logout', { method: 'POST', body, token }).catch(tellNotEnded);
+/** Stops everything that runs for this user. The session's keys are left to the caller. */
+export async function leaveUser(userId: string): Promise<void> {
+  noteSignOut();
+  await runJobs('signOut', userId);
 }
 
-const tellNotEnded = (error: unknown) => console.warn('[Account] the backend could not end the session:', error);
+/**
+ * Every sign-out goes through here. It needs no network, never fails, and ends on the first screen with an empty stack.
+ * The user's records stay on the phone; the queue gets a moment to be sent, above all a rating given on the way out.
+ */
+export async function signOut(): Promise<void> {
+  const [token, user] = await Promise.all([getUserToken(), getUserInfo()]);
+  const pushToken = token && phone.push ? briefly(phone.push.getToken()) : undefined;
+  if (token) await briefly(syncPendingIfConfigured());
+  const body = { pushToken: (await pushToken) || undefined };
+  await leaveUser(user.id);
+  await removeUserToken();
+  await removeUserInfo();
+  resetTo('IlkEkran');
+  noteUserChange();
+  // The phone has forgotten the session. Nobody waits for the backend to do the same.
+  if (token) void logErrors('[Account] logout failed:', request('/auth/logout', { method: 'POST', body, token }));
+}

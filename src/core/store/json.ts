@@ -1,5 +1,12 @@
 import { phone } from '../../phone/index.ts';
 
+declare module '../../phone/contract.ts' {
+  interface AppEvents {
+    /** The keys that this page has just written. */
+    ve_store_change: string[];
+  }
+}
+
 /** Where a text that could not be parsed is set aside. */
 export const damagedKey = (key: string) => `damaged:${key}`;
 
@@ -31,6 +38,13 @@ function inAscii(json: string): string {
 /** Found nowhere within a row's own text, so that a page can take up the texts that another one has written. */
 const BETWEEN_ROWS = ',\n';
 
+/** Makes a test throw where code changes a cached row in place. Too slow for the app itself. */
+function frozenInTests<T>(value: T): T {
+  if (import.meta.env?.MODE !== 'test' || typeof value !== 'object' || !value || Object.isFrozen(value)) return value;
+  Object.values(value).forEach(frozenInTests);
+  return Object.freeze(value);
+}
+
 /**
  * For a long list of which most changes concern one row: what a page has read or written once it need not parse or
  * write out again. Nobody may change the rows in place.
@@ -41,7 +55,7 @@ function rememberedRows<Row extends object>(): Format<Row[]> {
   return {
     parse(text) {
       if (text === last.text) return last.rows;
-      last = { text, rows: JSON.parse(text) };
+      last = { text, rows: frozenInTests(JSON.parse(text)) };
       const texts = text.slice(1, -1).split(BETWEEN_ROWS);
       if (texts.length === last.rows.length) last.rows.forEach((row, i) => void textOf.set(row, texts[i] as string));
       return last.rows;
@@ -55,7 +69,7 @@ function rememberedRows<Row extends object>(): Format<Row[]> {
       // The brackets go onto the outer rows: put around the whole text, they would have it copied once more.
       texts[0] = `[${texts[0] ?? ''}`;
       texts[texts.length - 1] += ']';
-      last = { text: texts.join(BETWEEN_ROWS), rows };
+      last = { text: texts.join(BETWEEN_ROWS), rows: frozenInTests(rows) };
       return last.text;
     },
   };
@@ -93,6 +107,7 @@ export async function changeValues<V extends unknown[]>(
   change: (...stored: V) => V,
 ): Promise<V> {
   let changed = [] as unknown as V;
+  let written: string[] = [];
   const keys = slots.map((slot) => slot.key);
   await phone.store.change(keys, (texts) => {
     const read = slots.map((slot, i) => ({ ...slot, ...parse(slot.key, texts[i] ?? null, slot.format) }));
@@ -105,8 +120,10 @@ export async function changeValues<V extends unknown[]>(
       if (damaged) entries.push([damagedKey(key), damaged]);
       entries.push([key, text]);
     }
+    written = entries.map(([key]) => key);
     return entries;
   });
+  if (written.length > 0) phone.events.emit('ve_store_change', written);
   return changed;
 }
 

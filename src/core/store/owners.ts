@@ -28,6 +28,12 @@ export function migrateRowsToCurrentUser<Row extends Owned>(
   };
 }
 
+/** What stays of a shared list when this account signs in. */
+export const ownOrAdoptedRows = (rows: Owned[], userId: string) =>
+  migrateRowsToCurrentUser(rows, userId).rows.filter(isOwn(userId));
+
+export const ownRows = (rows: Owned[], userId: string) => rows.filter(isOwn(userId));
+
 interface OwnedChallenge {
   creatorUserId?: unknown;
   participants?: unknown;

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
-import { type OwnedRow, type RowList, saveRow } from '../sync/rowList.ts';
+import { type OwnedRow, type RowList, saveRow, sendingAs } from '../sync/rowList.ts';
 import {
   flushPendingSyncOperations,
   type NewOperation,
@@ -18,13 +18,12 @@ const WALKS: RowList<Walk> = {
   key: 'VE_WALK_HISTORY',
   initial: [],
   cap: 400,
-  sending: (walk) => ({
-    entity: 'walk_history',
+  sending: sendingAs('walk_history', (walk) => ({
     operation: 'create',
     dedupeKey: `walk_history:${walk.id}`,
     endpoint: `/save?id=${walk.id}`,
     payload: { ...walk },
-  }),
+  })),
 };
 const aWalk = (id: string): Walk => ({ id, userId: '7', km: 2 });
 const storedWalks = () => readJSON<Walk[]>(WALKS.key, []);
@@ -134,7 +133,7 @@ test('a refused write waits with its reason; a newer write of the row keeps it u
   await saveRow(WALKS, aWalk('c'));
   await flushPendingSyncOperations('').catch(() => {});
   const phases: string[] = [];
-  const heard = phone.events.on<{ phase: string }>(SYNC_PROGRESS_EVENT, (event) => phases.push(event.phase));
+  const heard = phone.events.on(SYNC_PROGRESS_EVENT, (event) => phases.push(event.phase));
   vi.stubGlobal('fetch', async (url: string) => {
     if (url.includes('id=b')) return new Response('', { status: 500 });
     // While the first walk is on its way, the user changes it.

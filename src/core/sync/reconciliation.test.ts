@@ -93,10 +93,10 @@ test('the demo user’s records become the account’s, another account’s neve
   expect(await ownersIn('VE_CONSUMPTION_LOG')).toEqual(['1007', '1009']);
   expect(await ownersIn('VE_CUSTOM_BEVERAGES')).toEqual(['0', '1007']);
   expect(await ownersIn('VE_WALK_HISTORY')).toEqual(['1007']);
-  expect(writesOf(sent)).toEqual([
-    ['walk_history', 'a'],
-    ['consumption', 'a'],
+  expect(writesOf(sent).sort()).toEqual([
     ['body_metrics', undefined],
+    ['consumption', 'a'],
+    ['walk_history', 'a'],
   ]);
   expect(sent.every(({ body }) => (body.userId ?? '1007') === '1007')).toBe(true);
   expect(await getSyncQueue()).toEqual([]);

@@ -1,4 +1,5 @@
 import { phone } from '../../phone/index.ts';
+import { withTimeout } from '../../shared/async.ts';
 import { isAccountId } from '../../shared/demoUser.ts';
 import { request } from '../clients/request.ts';
 import { hasConfiguredApiUrl } from '../config/config.ts';
@@ -34,16 +35,11 @@ export async function fetchForUser<T>(userId: string, path: string, warning: str
   }
 }
 
-const PATIENCE_MS = 2500;
+const READ_TIMEOUT_MS = 2500;
 
-/** What comes of the work, or null when it fails or somebody would have to wait for it. The work itself goes on. */
+/** The result, or null when the work fails or takes longer than a person should wait. The work itself goes on. */
 export const inTime = <T>(work: Promise<T>): Promise<T | null> =>
-  Promise.race([
-    work.catch(() => null),
-    new Promise<null>((resolve) => {
-      setTimeout(resolve, PATIENCE_MS, null);
-    }),
-  ]);
+  withTimeout(work, READ_TIMEOUT_MS, null).catch(() => null);
 
 /** Runs the work once at a time for each user: whoever asks meanwhile waits for the same reply. */
 export function sharedByUser(work: (userId: string) => Promise<void>): (userId: string) => Promise<void> {

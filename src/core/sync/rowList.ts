@@ -1,5 +1,6 @@
+import { type Declaration, declareKey } from '../store/declarations.ts';
 import { changeValues, readSlot, type Slot } from '../store/json.ts';
-import { isOwn, migrateRowsToCurrentUser } from '../store/owners.ts';
+import { isOwn, migrateRowsToCurrentUser, ownOrAdoptedRows } from '../store/owners.ts';
 import { endpoint } from './remote.ts';
 import {
   changeAndQueue,
@@ -28,7 +29,7 @@ export interface RowList<Row extends OwnedRow> extends Slot<Row[]> {
   /** The most rows kept, those of all users together. */
   cap: number;
   /** How a row is sent. Lists without it stay on the phone. */
-  sending?: (row: Row) => NewOperation;
+  sending?: Sending<[row: Row]>;
   /** What makes two of a user's rows the same one; the id unless told otherwise. */
   identity?: (row: Row) => string;
   /** For rows that change: of two copies the one changed last stays, the backend's on equal times and once it has both. */
@@ -39,19 +40,44 @@ export interface RowList<Row extends OwnedRow> extends Slot<Row[]> {
   resendsMissing?: true;
 }
 
+/** Builds the operation that sends a record, and names its entity. */
+export type Sending<Args extends unknown[]> = ((...args: Args) => NewOperation) & { entity: string };
+
+export const sendingAs = <Args extends unknown[]>(
+  entity: string,
+  build: (...args: Args) => Omit<NewOperation, 'entity'>,
+): Sending<Args> => Object.assign((...args: Args) => ({ entity, ...build(...args) }), { entity });
+
 /** How most rows are sent: whole, with one operation for each id. */
-export const sendingWhole =
-  (entity: string, action: string) =>
-  (row: OwnedRow): NewOperation => ({
-    entity,
+export const sendingWhole = (entity: string, action: string) =>
+  sendingAs(entity, (row: OwnedRow) => ({
     operation: 'create',
     dedupeKey: `${entity}:${row.id}`,
     endpoint: endpoint(entity, action),
     payload: { ...row },
+  }));
+
+/**
+ * Declares a shared list. A signed-in account keeps its own rows and adopts the demo user's; sent rows are marked, and
+ * unsent ones are queued again by the reconciliation.
+ */
+export function declareRowList<Row extends OwnedRow>(list: SentRowList<Row>): SentRowList<Row> {
+  declareKey({
+    key: list.key,
+    atAccountChange: ownOrAdoptedRows,
+    sentAs: { entity: list.sending.entity },
+    reconcile: list.reconcile ?? ((userId) => reconcileUserScopedArray(list, userId)),
   });
+  return list;
+}
+
+type SentRowList<Row extends OwnedRow> = RowList<Row> & { sending: Sending<[row: Row]> } & Pick<
+    Declaration,
+    'reconcile'
+  >;
 
 /** By these times, compared as text. Rows of equal times stay in their order. */
-export const newestFirst = <Row>(rows: Row[], time: (row: Row) => string): Row[] =>
+export const newestFirst = <Row>(rows: readonly Row[], time: (row: Row) => string): Row[] =>
   rows.toSorted((a, b) => (time(a) < time(b) ? 1 : time(a) > time(b) ? -1 : 0));
 
 const inOrder = <Row extends OwnedRow>({ time, changedAt }: RowList<Row>, rows: Row[]): Row[] => {
@@ -60,10 +86,11 @@ const inOrder = <Row extends OwnedRow>({ time, changedAt }: RowList<Row>, rows: 
 };
 
 /** Keeps the first row of each kind. */
-export const uniqueBy = <Row>(rows: Row[], identity: (row: Row) => string): Row[] =>
+export const uniqueBy = <Row>(rows: readonly Row[], identity: (row: Row) => string): Row[] =>
   [...Map.groupBy(rows, identity).values()].map(([first]) => first as Row);
 
-export const readRows = <Row extends OwnedRow>(list: RowList<Row>) => readSlot(list);
+/** The rows of all users. They come from a cache that every reader shares. */
+export const readRows = <Row extends OwnedRow>(list: RowList<Row>): Promise<readonly Readonly<Row>[]> => readSlot(list);
 
 /**
  * Puts the row first, in place of an older copy of it, and queues its sending in the same write.
@@ -98,8 +125,7 @@ export async function mergeRemoteRows<Row extends OwnedRow>(
   let merged = remote.filter(isMine);
   await changeValues<[Row[], SyncOperation[]]>([list, SYNC_QUEUE], (rows, queue) => {
     const mine = rows.filter(isMine);
-    const anyRow = remote[0] ?? mine[0];
-    const waiting = anyRow && sending ? waitingRowIds(queue, sending(anyRow).entity) : new Set();
+    const waiting = sending ? waitingRowIds(queue, sending.entity) : new Set();
     const unsent = mine.filter((row) => waiting.has(row.id) || (changedAt && changedAt(row) >= askedAt));
     const newest = changedAt ? newestFirst([...merged, ...unsent], changedAt) : [...unsent, ...merged];
     merged = inOrder(list, uniqueBy([...newest, ...mine], identity));
@@ -126,7 +152,7 @@ export async function reconcileUserScopedArray<Row extends OwnedRow>(
     const { sending } = list;
     const unsent = moved.rows.filter((row) => isOwn(userId)(row) && row.syncStatus !== 'synced');
     if (!sending || unsent.length === 0) return [moved.rows, queue];
-    const waiting = waitingRowIds(queue, sending(unsent[0] as Row).entity);
+    const waiting = waitingRowIds(queue, sending.entity);
     const operations = unsent.filter((row) => !waiting.has(row.id)).map(sending);
     queued = operations.length;
     return [moved.rows, withOperations(queue, operations)];

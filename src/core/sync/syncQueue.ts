@@ -3,6 +3,7 @@ import { isDemoEmail, isDemoId } from '../../shared/demoUser.ts';
 import { request } from '../clients/request.ts';
 import { API_URL, hasConfiguredApiUrl } from '../config/config.ts';
 import { getUserToken } from '../session/session.ts';
+import { declarationOf, declareKey, loadDeclarations } from '../store/declarations.ts';
 import { changeValues, createId, longList, readSlot, type Slot } from '../store/json.ts';
 
 /** One write that the backend has not confirmed yet. */
@@ -31,6 +32,11 @@ export interface FlushResult {
 }
 
 export const SYNC_PROGRESS_EVENT = 've_sync_progress';
+declare module '../../phone/contract.ts' {
+  interface AppEvents {
+    ve_sync_progress: SyncProgressEvent;
+  }
+}
 
 export interface SyncProgressEvent {
   visible: boolean;
@@ -45,27 +51,16 @@ export interface SyncProgressEvent {
   message: string;
 }
 
+const operationsOf = (queue: Partial<SyncOperation>[], userId: string) =>
+  queue.filter(({ payload = {} }) => {
+    const users = [payload.userId, payload.user_id, payload.creatorUserId, payload.creator_user_id]
+      .map((id) => String(id ?? '').trim())
+      .filter(Boolean);
+    return users.length === 0 || users.includes(userId);
+  });
+
 /** The waiting writes, newest first. */
-export const SYNC_QUEUE = longList<SyncOperation>('VE_SYNC_QUEUE');
-
-/** Lists whose rows carry `syncStatus`, with the payload fields that may name the row. */
-const MARKED_LISTS: Record<string, { key: string; rowId: string[] }> = {
-  consumption: { key: 'VE_CONSUMPTION_LOG', rowId: ['id'] },
-  custom_beverage: { key: 'VE_CUSTOM_BEVERAGES', rowId: ['id'] },
-  story: { key: 'VE_STORIES', rowId: ['id'] },
-  exit_rating: { key: 'VE_EXIT_RATINGS', rowId: ['id'] },
-  jump_session: { key: 'VE_JUMP_SESSIONS', rowId: ['id'] },
-  food_basket_session: { key: 'VE_FOOD_BASKET_SESSIONS', rowId: ['id'] },
-  health_metric: { key: 'VE_HEALTH_METRICS', rowId: ['id'] },
-  walk_history: { key: 'VE_WALK_HISTORY', rowId: ['id'] },
-  friend_challenge: { key: 'VE_FRIEND_CHALLENGES', rowId: ['challengeId', 'id'] },
-};
-
-/** Records of which each user has one, under a key that begins so and ends with the user's id. */
-const MARKED_RECORDS: Record<string, string> = {
-  calorie_goal: 'VE_CALORIE_GOAL',
-  emergency_settings: 'VE_EMERGENCY_SETTINGS',
-};
+export const SYNC_QUEUE = longList<SyncOperation>(declareKey({ key: 'VE_SYNC_QUEUE', atAccountChange: operationsOf }));
 
 /** The stored queue is brought up to date this often, so that a page closed in the middle sends little again. */
 const SETTLE_EVERY = 100;
@@ -136,11 +131,11 @@ export function requestFlush(): void {
 }
 
 /** Records arrive also when nobody touches the phone any more after the server was gone or a reply was lost. */
-const AGAIN_AFTER_MS = 30_000;
-let again: ReturnType<typeof setTimeout> | undefined;
-function flushAgainLater(): void {
-  clearTimeout(again);
-  again = setTimeout(requestFlush, AGAIN_AFTER_MS);
+const RETRY_AFTER_MS = 30_000;
+let retryTimer: ReturnType<typeof setTimeout> | undefined;
+function scheduleRetry(): void {
+  clearTimeout(retryTimer);
+  retryTimer = setTimeout(requestFlush, RETRY_AFTER_MS);
 }
 
 export const getSyncQueue = () => readSlot(SYNC_QUEUE);
@@ -199,9 +194,10 @@ async function send(baseUrl: string, token: string | undefined, operation: SyncO
     if (FROM_PROXY.includes(status)) throw new Error(`HTTP ${status}`);
     return ok ? 'sent' : { error: `HTTP ${status}`, endsPass: status === 401 };
   } catch (error) {
-    flushAgainLater();
+    scheduleRetry();
     const { name, message } = error as Error;
-    const isCutOff = operation.retryCount >= OFTEN && name !== 'TimeoutError' && (await isAnswering(baseUrl));
+    const isCutOff =
+      operation.retryCount >= MAX_BLOCKING_RETRIES && name !== 'TimeoutError' && (await isAnswering(baseUrl));
     return { error: message || 'sync_failed', endsPass: !isCutOff };
   }
 }
@@ -210,7 +206,7 @@ async function send(baseUrl: string, token: string | undefined, operation: SyncO
  * A single write can be cut off for ever: too large, or stopped by a content blocker. After so many tries the others no
  * longer wait behind it; until then they do, for a later write may build on an earlier one.
  */
-const OFTEN = 3;
+const MAX_BLOCKING_RETRIES = 3;
 
 const isAnswering = (baseUrl: string): Promise<boolean> =>
   request(`${baseUrl}/app-config.json`, { withoutSession: true }).then(
@@ -230,6 +226,7 @@ async function sendAll(baseUrl: string): Promise<FlushResult> {
   }
 
   emitSyncProgress(progress(total, 0, 0));
+  if (queue.some(({ entity }) => !declarationOf(entity))) await loadDeclarations();
   // All in the session that they were written in, also when someone else signs in meanwhile.
   const token = (await getUserToken()) ?? undefined;
   let completed = 0;
@@ -298,7 +295,7 @@ export const waitingRowIds = (queue: SyncOperation[], entity: string) =>
   new Set(queue.filter((operation) => operation.entity === entity).map(rowIdOf));
 
 const rowIdOf = ({ entity, payload }: SyncOperation) => {
-  const field = MARKED_LISTS[entity]?.rowId.find((name) => payload[name] != null);
+  const field = (declarationOf(entity)?.sentAs?.rowIdFields ?? ['id']).find((name) => payload[name] != null);
   return field ? String(payload[field]) : null;
 };
 
@@ -335,11 +332,12 @@ interface Marked {
 
 const marksOf = (sent: SyncOperation[]): Mark[] =>
   [...Map.groupBy(sent, ({ entity }) => entity)].flatMap(([entity, operations]): Mark[] => {
-    const list = MARKED_LISTS[entity];
-    if (list) return [{ slot: longList(list.key), mark: markRows(entity, new Set(operations.map(rowIdOf))) }];
-    const prefix = MARKED_RECORDS[entity];
-    if (!prefix) return [];
-    const times = Map.groupBy(operations, ({ payload }) => `${prefix}:${payload.userId}`);
+    const record = declarationOf(entity);
+    if (!record) return [];
+    if (!record.perUser) {
+      return [{ slot: longList(record.key), mark: markRows(entity, new Set(operations.map(rowIdOf))) }];
+    }
+    const times = Map.groupBy(operations, ({ payload }) => `${record.key}${payload.userId}`);
     return [...times].map(([key, saves]) => ({
       slot: { key, initial: null },
       mark: markRecord(saves.map(({ payload }) => payload.updatedAt)),

@@ -1,6 +1,7 @@
+import { declareKey } from '../store/declarations.ts';
 import { changeValues, readOptionalJSON, type Slot } from '../store/json.ts';
 import { fetchForUser } from './remote.ts';
-import { userKey } from './rowList.ts';
+import { type Sending, userKey } from './rowList.ts';
 import {
   changeAndQueue,
   type NewOperation,
@@ -18,7 +19,21 @@ export interface UserRecord<T> {
   prefix: string;
   /** Brings what is stored into its proper form; null when it says nothing. */
   toRecord: (stored: unknown, userId: string) => T | null;
-  sending: (record: T, userId: string) => NewOperation;
+  sending: Sending<[record: T, userId: string]>;
+  /** The record has `syncStatus` and `updatedAt`, and is marked once that version is sent. */
+  hasSyncStatus?: true;
+}
+
+/** Declares a per-user record: another account's is removed at a sign-in, and an unsent one is reconciled. */
+export function declareUserRecord<T>(family: UserRecord<T>): UserRecord<T> & { key: string } {
+  const key = declareKey({
+    key: `${family.prefix}:`,
+    perUser: true,
+    atAccountChange: 'removeForeign',
+    sentAs: family.hasSyncStatus && { entity: family.sending.entity },
+    reconcile: async (userId) => ({ migrated: 0, queued: await reconcileUserRecord(family, userId) }),
+  });
+  return { ...family, key };
 }
 
 export const recordSlot = <T>({ prefix }: UserRecord<T>, userId: string): Slot<T | null> => ({
@@ -34,7 +49,7 @@ export async function saveUserRecord<T>(
   family: UserRecord<T>,
   userId: string,
   change: (stored: T | null) => T,
-  sending = family.sending,
+  sending: (record: T, userId: string) => NewOperation = family.sending,
 ): Promise<T> {
   const saved = await changeAndQueue(
     recordSlot(family, userId),

@@ -68,6 +68,10 @@ export class Speaker {
     return { taken, spokenWhole };
   }
 
+  isSpeaking(): boolean {
+    return this.current !== undefined;
+  }
+
   /** Falls silent at once. */
   async stop(): Promise<void> {
     this.current?.end(false);

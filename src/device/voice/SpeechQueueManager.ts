@@ -33,6 +33,8 @@ export class SpeechQueueManager {
       this.queue = this.queue.filter((waiting) => waiting.priority <= item.priority);
       this.activeItem = null;
       void this.speaker.stop();
+    } else if (item.critical && !this.activeItem && this.speaker.isSpeaking()) {
+      void this.speaker.stop(); // a direct message may last longer than a critical item can wait
     }
     this.queue = [...this.queue, item].sort((a, b) => a.priority - b.priority || a.createdAt - b.createdAt);
     void this.flush();

@@ -39,11 +39,11 @@ const inBackground = () => {
 
 describe('a burst of events', () => {
   test('is spoken by priority, each once and never one over another', async () => {
-    coach.emit('onBadgeEarned', { badgeName: 'Star' });
-    coach.emit('onWaterGoalStarted');
-    coach.emit('onStepGoalReached');
-    coach.emit('onStepGoalReached');
-    coach.emit('onBadgeEarned', { badgeName: 'Star' });
+    void coach.emit('onBadgeEarned', { badgeName: 'Star' });
+    void coach.emit('onWaterGoalStarted');
+    void coach.emit('onStepGoalReached');
+    void coach.emit('onStepGoalReached');
+    void coach.emit('onBadgeEarned', { badgeName: 'Star' });
     await wait(20);
     expect(engine.heard).toEqual([
       textOf('onStepGoalReached'),
@@ -53,33 +53,47 @@ describe('a burst of events', () => {
     expect(engine.spokenOver).toEqual([]);
   });
 
+  test('a medicine interrupts a long direct message instead of expiring behind it', async () => {
+    await coach.playImmediateMessage('A long story. '.repeat(40));
+    await wait(0.1);
+    await coach.emit('onMedicationDue', { medicationName: 'Aspirin' });
+    await wait(10);
+    expect(engine.heard).toEqual([textOf('onMedicationDue', { medicationName: 'Aspirin' })]);
+  });
+
+  test('an unknown stored voice type counts as the default', async () => {
+    await VoiceSettingsManager.updateSettings({ voiceType: 'robot' as never });
+    expect(VoiceSettingsManager.getSettings().voiceType).toBe('default');
+    expect(await coach.emit('onWaterGoalStarted')).toBe(true);
+  });
+
   test('a medicine cuts off the rest, whose late end does not end it', async () => {
-    coach.emit('onBadgeEarned', { badgeName: 'Star' });
-    coach.emit('onWaterGoalStarted');
+    void coach.emit('onBadgeEarned', { badgeName: 'Star' });
+    void coach.emit('onWaterGoalStarted');
     await wait(0.5);
-    coach.emit('onMedicationDue', { medicationName: 'Aspirin' });
+    void coach.emit('onMedicationDue', { medicationName: 'Aspirin' });
     await wait(20);
     expect(engine.heard).toEqual([textOf('onMedicationDue', { medicationName: 'Aspirin' })]);
     expect(engine.spokenOver).toEqual([]);
     expect(VoiceSettingsManager.hasSpoken('onMedicationDue', 60)).toBe(true);
 
-    coach.emit('onBadgeEarned', { badgeName: 'Star' }); // cut off, so it has not been spoken yet
+    void coach.emit('onBadgeEarned', { badgeName: 'Star' }); // cut off, so it has not been spoken yet
     await wait(2);
     expect(engine.heard).toHaveLength(2);
   });
 
   test('all medicines of one hour are heard, however long the last one waits', async () => {
     const names = Array.from({ length: 20 }, (_, i) => `No. ${i + 1}`);
-    for (const medicationName of names) coach.emit('onMedicationDue', { medicationName });
+    for (const medicationName of names) void coach.emit('onMedicationDue', { medicationName });
     await wait(30);
     expect(engine.heard).toEqual(names.map((medicationName) => textOf('onMedicationDue', { medicationName })));
   });
 
   test("a screen's own message is heard out before the next event", async () => {
-    coach.emit('onBadgeEarned', { badgeName: 'Star' });
+    void coach.emit('onBadgeEarned', { badgeName: 'Star' });
     await wait(0.5);
     await coach.playImmediateMessage('Your target is reached.');
-    coach.emit('onLevelUp', { level: 2 });
+    void coach.emit('onLevelUp', { level: 2 });
     await wait(5);
     expect(engine.heard).toEqual(['Your target is reached.', textOf('onLevelUp', { level: 2 })]);
     expect(engine.spokenOver).toEqual([]);
@@ -87,8 +101,8 @@ describe('a burst of events', () => {
 
   test('an engine that never reports an end holds nothing up', async () => {
     engine = aSpeechEngine({ isMute: true });
-    coach.emit('onStepGoalReached');
-    coach.emit('onLevelUp', { level: 2 });
+    void coach.emit('onStepGoalReached');
+    void coach.emit('onLevelUp', { level: 2 });
     await wait(20);
     expect(engine.begun).toEqual([textOf('onStepGoalReached'), textOf('onLevelUp', { level: 2 })]);
     expect(engine.spokenOver).toEqual([]);

@@ -53,10 +53,13 @@ export const DEFAULT_VOICE_SETTINGS: VoiceSettings = {
   eveningSummaryEnabled: true,
 };
 
+const VOICE_TYPES: VoiceType[] = ['default', 'female', 'male', 'neutral'];
+
 /** The given fields over the defaults. What `quietHours` or `categories` leaves out is the default's, too. */
 export const mergeSettings = (given: Partial<VoiceSettings> | null): VoiceSettings => ({
   ...DEFAULT_VOICE_SETTINGS,
   ...given,
+  voiceType: VOICE_TYPES.find((type) => type === given?.voiceType) ?? 'default',
   quietHours: { ...DEFAULT_VOICE_SETTINGS.quietHours, ...given?.quietHours },
   categories: { ...DEFAULT_VOICE_SETTINGS.categories, ...given?.categories },
 });

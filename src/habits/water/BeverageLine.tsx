@@ -1,4 +1,5 @@
 import { mdiChevronDown, mdiChevronUp, mdiMinus, mdiPlus } from '@mdi/js';
+import { clsx } from 'clsx';
 import { memo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
@@ -35,7 +36,7 @@ export const BeverageLine = memo(function BeverageLine({ drink, onChange }: Beve
             <span className={css.serving}>{`${serving} • ${calories.toLocaleString(i18n.language)} kcal`}</span>
           </span>
         </button>
-        <span className={count > 0 ? `${css.counter} ${css.counted}` : css.counter}>
+        <span className={clsx(css.counter, count > 0 && css.counted)}>
           {count > 0 && (
             <>
               <Step

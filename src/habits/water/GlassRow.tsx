@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import css from './GlassRow.module.css';
 import { SuBardagi } from './SuBardagi.tsx';
 
@@ -11,7 +12,7 @@ interface GlassRowProps {
 /** The day as glasses. The same figures stand beside them in words, so nobody has to hear every glass. */
 export function GlassRow({ filled, total, pours }: GlassRowProps) {
   return (
-    <div className={filled > total ? `${css.row} ${css.above}` : css.row} aria-hidden="true">
+    <div className={clsx(css.row, filled > total && css.above)} aria-hidden="true">
       {Array.from({ length: total }, (_, index) => (
         <SuBardagi
           // biome-ignore lint/suspicious/noArrayIndexKey: a glass is its place

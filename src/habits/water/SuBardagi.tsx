@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import { memo, useEffect, useId, useRef, useState } from 'react';
 import css from './SuBardagi.module.css';
 
@@ -20,7 +21,7 @@ export const SuBardagi = memo(function SuBardagi({ filled, index, poured = 0 }: 
   }, [poured]);
 
   return (
-    <div ref={glass} className={filled ? `${css.glass} ${css.filled}` : css.glass}>
+    <div ref={glass} className={clsx(css.glass, filled && css.filled)}>
       <Drawing key={poured} hasWater={hasHeldWater} isPoured={poured > 0} />
       {index + 1}
     </div>
@@ -34,7 +35,7 @@ const SURFACE = 'M-60 3q15-6 30 0t30 0 30 0 30 0 30 0 30 0V80H-60Z';
 
 function Drawing({ hasWater, isPoured }: { hasWater: boolean; isPoured: boolean }) {
   return (
-    <svg className={isPoured ? `${css.drawing} ${css.pouring}` : css.drawing} viewBox="0 9 60 82" aria-hidden="true">
+    <svg className={clsx(css.drawing, isPoured && css.pouring)} viewBox="0 9 60 82" aria-hidden="true">
       <path className={css.body} d={BODY} />
       {hasWater && <Water />}
       <path className={css.shine} d="M13.6 20 17.4 70" />

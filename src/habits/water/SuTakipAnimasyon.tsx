@@ -1,9 +1,9 @@
-import { useNavigation } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { Confetti } from '../../ui/layout/Confetti.tsx';
 import { Later } from '../../ui/layout/Later.tsx';
-import { LoadingState } from '../../ui/layout/LoadingState.tsx';
+import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { BeverageCard } from './BeverageCard.tsx';
 import { GlassesCard } from './GlassesCard.tsx';
@@ -15,11 +15,11 @@ import { GLASS_ML } from './waterRules.ts';
 /** The day's glasses of water, the other drinks, and what reminds of them. */
 export default function SuTakipAnimasyon() {
   const { t } = useTranslation();
-  const navigation = useNavigation();
+  const navigation = useAppNavigation();
   const water = useWaterDay();
 
   const { day } = water;
-  if (!day) return <LoadingState page label={t('common.loading')} />;
+  if (!day) return <PendingState page of={water.status} />;
   const { targetGlasses } = day;
   return (
     <ScreenBody
@@ -37,7 +37,7 @@ export default function SuTakipAnimasyon() {
         onRemove={water.bardakAzalt}
       />
       <Later>
-        <BeverageCard userId={day.userId} />
+        <BeverageCard key={day.userId} userId={day.userId} />
         <ReminderCard settings={day.reminder} onChange={water.handleReminderSelect} />
         <RaisedButton wide onClick={() => navigation.navigate('SuYarisi')}>
           {t('waterAnim.goRace')}

@@ -1,8 +1,8 @@
 import { useFocusEffect } from '@react-navigation/core';
-import { startTransition, useCallback, useOptimistic, useRef, useState } from 'react';
+import { startTransition, useCallback, useEffect, useOptimistic, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { phone } from '../../phone/index.ts';
-import { useOnShown } from '../../ui/hooks/useOnShown.ts';
+import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { getLocalizedNonWaterBeverageTitle, isSameTitle, NON_WATER_BEVERAGES } from './beverageCatalogue.ts';
 import {
   type BeverageAction,
@@ -73,19 +73,16 @@ export function useBeverages(userId: string) {
     [],
   );
 
-  const load = useCallback(
-    async (isShown: () => boolean) => {
+  const { data } = useScreenData({ read: () => readBeverages(userId), refresh: () => refreshBeverages(userId) });
+  useEffect(() => {
+    if (data) (isInUse.current ? update : arrange)(data);
+  }, [data, arrange, update]);
+  // Each visit sorts the list anew.
+  useFocusEffect(
+    useCallback(() => {
       isInUse.current = false;
-      for (const read of [readBeverages, refreshBeverages]) {
-        const news = await read(userId);
-        if (!isShown()) return;
-        if (isInUse.current) update(news);
-        else arrange(news);
-      }
-    },
-    [userId, arrange, update],
+    }, []),
   );
-  useOnShown(load);
   useFocusEffect(countCaloriesOnLeaving);
 
   const change = useCallback(

@@ -3,14 +3,15 @@ import { useTranslation } from 'react-i18next';
 import { playGameSound } from '../../device/gameSound.ts';
 import type { WaterReminderSettings } from '../../device/reminders/waterReminders.ts';
 import { phone } from '../../phone/index.ts';
-import { useOnShown } from '../../ui/hooks/useOnShown.ts';
+import { logErrors } from '../../shared/async.ts';
+import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { useTilt } from './useTilt.ts';
 import {
-  openWaterDay,
+  readWaterDay,
+  refreshWaterDay,
   saveReminder,
   saveTarget,
   saveWaterCount,
-  shareWaterCount,
   type WaterDay,
 } from './waterService.ts';
 
@@ -20,7 +21,12 @@ const CONGRATULATIONS_AFTER_MS = 450;
 /** The day's glasses, their target and the reminders: what the screen shows, and what a tap does. */
 export function useWaterDay() {
   const { t } = useTranslation();
-  const [day, setDay] = useState<WaterDay | null>(null);
+  const status = useScreenData({ read: ({ id }) => readWaterDay(id), refresh: ({ id }) => refreshWaterDay(id) });
+  const { reread } = status;
+  const [day, showChange] = useOptimistic(
+    status.data,
+    (before, change: Partial<WaterDay>) => before && { ...before, ...change },
+  );
   // A tap counts in the figures at once. Its glass is poured once the phone has stored it, which so waits for no drawing.
   const [waterCount, countOnScreen] = useOptimistic(day?.waterCount ?? 0, (count, by: number) =>
     Math.max(0, count + by),
@@ -29,29 +35,12 @@ export function useWaterDay() {
   const [isCelebrating, setCelebrating] = useState(false);
   const congratulation = useRef<ReturnType<typeof setTimeout>>(undefined);
 
-  const take = useCallback(
-    (news: Partial<WaterDay>) => startTransition(() => setDay((before) => before && { ...before, ...news })),
-    [],
-  );
-
-  const load = useCallback(
-    async (isShown: () => boolean) => {
-      const known = await openWaterDay();
-      if (!isShown()) return;
-      startTransition(() => setDay(known));
-      const waterCount = await shareWaterCount(known.userId);
-      if (isShown()) take({ waterCount });
-    },
-    [take],
-  );
-  useOnShown(load, 'Su animasyon durumu yuklenemedi:');
-
   /** Once no further glass follows at once: the dialog would swallow its tap. */
   const congratulate = () => {
     clearTimeout(congratulation.current);
     congratulation.current = setTimeout(() => {
       congratulation.current = undefined;
-      phone.dialogs.alert(t('waterAnim.congratsTitle'), t('waterAnim.congratsBody'));
+      void phone.dialogs.alert(t('waterAnim.congratsTitle'), t('waterAnim.congratsBody'));
     }, CONGRATULATIONS_AFTER_MS);
   };
 
@@ -77,7 +66,7 @@ export function useWaterDay() {
       countOnScreen(by);
       try {
         const saved = await saveWaterCount(userId, by, targetGlasses);
-        take({ waterCount: saved });
+        await reread();
         if (by > 0) pour(saved, targetGlasses);
       } catch (error) {
         console.warn('Su animasyon durumu kaydedilemedi:', error); // the count goes back
@@ -96,29 +85,30 @@ export function useWaterDay() {
   });
 
   // These two stay the same from glass to glass, so that a tap draws nothing but the glasses anew.
-  const { userId, targetGlasses, reminder } = day ?? {};
+  const userId = day?.userId;
+  const reminder = day?.reminder;
+  const saveSetting = useCallback(
+    (change: Partial<WaterDay>, save: () => Promise<unknown>) =>
+      startTransition(async () => {
+        showChange(change);
+        await logErrors('Su animasyon durumu kaydedilemedi:', save()); // the setting then goes back
+        await reread();
+      }),
+    [showChange, reread],
+  );
   const handleTargetCupSelect = useCallback(
-    (glasses: number) => {
-      if (!userId) return;
-      take({ targetGlasses: glasses });
-      saveTarget(userId, glasses).catch((error) => {
-        console.warn('Su animasyon durumu kaydedilemedi:', error);
-        take({ targetGlasses });
-      });
-    },
-    [userId, targetGlasses, take],
+    (targetGlasses: number) => userId && saveSetting({ targetGlasses }, () => saveTarget(userId, targetGlasses)),
+    [userId, saveSetting],
   );
   const handleReminderSelect = useCallback(
-    async (changes: Partial<WaterReminderSettings>) => {
-      if (!reminder) return;
-      take({ reminder: { ...reminder, ...changes } });
-      take({ reminder: await saveReminder(changes) });
-    },
-    [reminder, take],
+    (changes: Partial<WaterReminderSettings>) =>
+      reminder && saveSetting({ reminder: { ...reminder, ...changes } }, () => saveReminder(changes)),
+    [reminder, saveSetting],
   );
 
   return {
     day,
+    status,
     /** With the taps that are still being stored. */
     waterCount,
     /** How many times each glass was filled while the screen was open, so that each time can be seen. */

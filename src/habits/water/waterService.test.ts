@@ -4,7 +4,7 @@ import { noteSignOut } from '../../core/session/signOuts.ts';
 import { VoiceNotificationService, VoiceSettingsManager } from '../../device/voice/index.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
-import { openWaterDay, saveTarget, saveWaterCount } from './waterService.ts';
+import { readWaterDay, refreshWaterDay, saveTarget, saveWaterCount } from './waterService.ts';
 
 const TARGET = 3;
 const change = async (...steps: (1 | -1)[]) => {
@@ -47,16 +47,17 @@ test('nothing is said to whoever comes after the user', async () => {
 });
 
 test('the target outlasts the day and reaches the reminders of whoever uses the phone', async () => {
-  expect(await openWaterDay()).toMatchObject({ waterCount: 0, targetGlasses: 15 });
+  expect(await readWaterDay('0')).toMatchObject({ waterCount: 0, targetGlasses: 15 });
   await saveTarget('0', 12);
   expect(await phone.store.get('waterTargetLiters')).toBe('2.4');
   expect(await getDailyWellnessSummaryCache('0')).toMatchObject({ waterTarget: 12 });
   await phone.store.remove('VE_DAILY_WELLNESS_SUMMARY:0');
-  expect(await openWaterDay()).toMatchObject({ targetGlasses: 12 });
-  await vi.waitFor(async () => expect(await getDailyWellnessSummaryCache('0')).toMatchObject({ waterTarget: 12 }));
+  expect(await readWaterDay('0')).toMatchObject({ targetGlasses: 12 });
+  await refreshWaterDay('0');
+  expect(await getDailyWellnessSummaryCache('0')).toMatchObject({ waterTarget: 12 });
 });
 
 test('the day opens on a phone without space too', async () => {
   vi.spyOn(phone.store, 'change').mockRejectedValue(new Error('full'));
-  expect(await openWaterDay()).toMatchObject({ waterCount: 0, targetGlasses: 15 });
+  expect(await readWaterDay('0')).toMatchObject({ waterCount: 0, targetGlasses: 15 });
 });

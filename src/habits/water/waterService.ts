@@ -1,6 +1,5 @@
 import { mergeDailyWellnessSummaryCache } from '../../core/records/daily/dailySummary.ts';
 import { changeWaterGlasses, getLocalWaterGlasses, shareWaterGlasses } from '../../core/records/habits/waterDay.ts';
-import { getUserInfo, resolveLocalStorageUserId } from '../../core/session/session.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { readOptionalJSON, sharedAtOnce, writeJSON } from '../../core/store/json.ts';
 import { askToShowNotices } from '../../device/noticePermission.ts';
@@ -11,6 +10,7 @@ import {
   type WaterReminderSettings,
 } from '../../device/reminders/waterReminders.ts';
 import { VoiceNotificationService, VoiceSettingsManager, WaterVoiceModule } from '../../device/voice/index.ts';
+import { logErrors, sleep } from '../../shared/async.ts';
 import { cupsToLiters, type Milestone, milestonesBetween, readTarget } from './waterRules.ts';
 
 /** In litres. It belongs to the phone and not to the day. */
@@ -25,25 +25,22 @@ export interface WaterDay {
 }
 
 /** What the phone knows at once. */
-export async function openWaterDay(): Promise<WaterDay> {
-  const [user, liters, reminder] = await Promise.all([
-    getUserInfo(),
+export async function readWaterDay(userId: string): Promise<WaterDay> {
+  const [liters, reminder, waterCount] = await Promise.all([
     readOptionalJSON(TARGET),
     getWaterReminderSettings(),
+    getLocalWaterGlasses(userId),
   ]);
-  const userId = await resolveLocalStorageUserId(user, user.id);
-  const targetGlasses = readTarget(liters);
-  const waterCount = await getLocalWaterGlasses(userId);
-  tellTarget(userId, targetGlasses).catch(() => {}); // this may be another user than the one who set it
-  return { userId, waterCount, targetGlasses, reminder };
+  return { userId, waterCount, targetGlasses: readTarget(liters), reminder };
 }
 
 const refreshReminders = sharedAtOnce(() => refreshDailyWellnessReminders());
 
-/** Takes up what the user's other phones have counted, and answers the count then. Nobody has to wait for it. */
-export async function shareWaterCount(userId: string): Promise<number> {
-  await shareWaterGlasses(userId).catch((error) => console.warn('[Water] glasses of other phones:', error));
-  return getLocalWaterGlasses(userId);
+/** Merges the glasses counted on the user's other phones. */
+export async function refreshWaterDay(userId: string): Promise<void> {
+  // This may be another user than the one who set the target.
+  await logErrors('[Water] target not shared:', tellTarget(userId, readTarget(await readOptionalJSON(TARGET))));
+  await shareWaterGlasses(userId);
 }
 
 /** One glass more or less. Answers the count once the phone has it; rejects when it could not be stored. */
@@ -71,7 +68,7 @@ async function announce(milestones: Milestone[], waterCount: number): Promise<vo
   if (milestones.length === 0) return;
   const isSameUser = sameUserSince();
   await VoiceNotificationService.stopAll().catch(() => {});
-  await new Promise((resolve) => setTimeout(resolve, SILENCE_MS));
+  await sleep(SILENCE_MS);
   if (!isSameUser()) return;
   for (const milestone of milestones) await WaterVoiceModule[milestone](waterCount);
 }

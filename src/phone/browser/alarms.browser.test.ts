@@ -88,8 +88,14 @@ test('what fell due while the app was closed is caught up in silence, even when 
   await settle();
   await Promise.all(planned);
   vi.setSystemTime(MORNING + 3 * HOUR);
-  medicationVoiceAlarm.cancel?.('41000');
-  medicationVoiceAlarm.scheduleWithNotification?.('41000', 'Drink', MORNING + 4 * HOUR, 'Velmora', 'velmora-voice');
+  void medicationVoiceAlarm.cancel?.('41000');
+  void medicationVoiceAlarm.scheduleWithNotification?.(
+    '41000',
+    'Drink',
+    MORNING + 4 * HOUR,
+    'Velmora',
+    'velmora-voice',
+  );
   await openTab();
   const time = (hour: number) =>
     new Date(2026, 4, 12, hour).toLocaleTimeString('en', { hour: '2-digit', minute: '2-digit' });
@@ -103,10 +109,10 @@ test('what fell due while the app was closed is caught up in silence, even when 
 test('a scheduled notice reads as composed at that moment, and one that is dropped or cancelled stays away', async () => {
   await openTab();
   const notice = { channelId: 'velmora-voice', title: 'Velmora', message: 'old', at: MORNING + MINUTE };
-  notifications.schedule?.({ ...notice, id: 'summary', userInfo: { voiceEventKey: 'onMorningSummaryReady' } });
-  notifications.schedule?.({ ...notice, id: 'late', message: 'yesterday' });
-  notifications.schedule?.({ ...notice, id: 'gone' });
-  notifications.cancelScheduled?.('gone');
+  void notifications.schedule?.({ ...notice, id: 'summary', userInfo: { voiceEventKey: 'onMorningSummaryReady' } });
+  void notifications.schedule?.({ ...notice, id: 'late', message: 'yesterday' });
+  void notifications.schedule?.({ ...notice, id: 'gone' });
+  void notifications.cancelScheduled?.('gone');
   await settle();
   await pass(MINUTE);
   await pass(2 * MINUTE); // nor is it tried again
@@ -118,7 +124,7 @@ test('a medicine that no notice can show stands in a dialog', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   await openTab();
   FakeNotification.permission = 'denied';
-  plan('1', MORNING + MINUTE);
+  void plan('1', MORNING + MINUTE);
   await settle();
   await pass(MINUTE);
   FakeNotification.permission = 'granted';

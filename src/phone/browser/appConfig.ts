@@ -1,3 +1,4 @@
+import { withTimeout } from '../../shared/async.ts';
 import type { AppConstants, VelmoraAppConfig } from '../contract.ts';
 import { keep, readKept } from './kept.ts';
 
@@ -53,7 +54,7 @@ export async function loadAppConfig(): Promise<void> {
     })
     .catch((error) => console.warn('[AppConfig] The last configuration stays:', error));
   config ??= readLast();
-  if (!config) await Promise.race([asked, new Promise((resolve) => setTimeout(resolve, FIRST_START_WAIT_MS))]);
+  if (!config) await withTimeout(asked, FIRST_START_WAIT_MS, null);
 }
 
 export const appConstants: VelmoraAppConfig = {

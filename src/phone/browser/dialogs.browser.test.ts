@@ -58,8 +58,8 @@ test('a failing answer does not keep the next dialog away', async () => {
   const fail = () => {
     throw new Error('no');
   };
-  dialogs.alert('First', '', [{ text: 'Fail', onPress: fail }]);
-  dialogs.alert('Second');
+  void dialogs.alert('First', '', [{ text: 'Fail', onPress: fail }]);
+  void dialogs.alert('Second');
   await page.getByRole('button', { name: 'Fail' }).click();
   await expect.element(dialog()).toHaveAccessibleName('Second');
   expect(report).toHaveBeenCalledOnce();
@@ -79,7 +79,7 @@ test('a toast stands above an open dialog, and the same text lasts longer instea
   try {
     toasts.show('Saved', 'short');
     await vi.advanceTimersByTimeAsync(100);
-    dialogs.alert('Goal reached');
+    void dialogs.alert('Goal reached');
     toasts.show('Saved', 'short');
     for (let tap = 0; tap < 10; tap++) toasts.show('Well done', 'short');
     const shown = () => document.querySelector<HTMLElement>('[popover]')?.textContent;

@@ -5,8 +5,8 @@ import { listen } from './listen.ts';
 const target: EventTarget = globalThis.window ?? new EventTarget();
 
 export const events: Events = {
-  emit: (name, payload) => void target.dispatchEvent(new CustomEvent(name, { detail: payload })),
-  on: <T>(name: string, listener: (payload: T) => void) =>
+  emit: (name, ...[payload]) => void target.dispatchEvent(new CustomEvent(name, { detail: payload })),
+  on: (name, listener) =>
     // an event without a payload carries null, which a listener's default values would not replace
-    listen(target, [name], (event) => listener(((event as CustomEvent).detail ?? undefined) as T)),
+    listen(target, [name], (event) => listener((event as CustomEvent).detail ?? undefined)),
 };

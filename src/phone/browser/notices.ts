@@ -1,3 +1,4 @@
+import { withTimeout } from '../../shared/async.ts';
 import type { Notice, Notifications } from '../contract.ts';
 import { openedNotices, workerRegistration } from './worker.ts';
 
@@ -41,7 +42,7 @@ export function setComposer(write: Composer): void {
 
 /** What the composer answers, null without one. Soon after a start it may still be on its way. */
 export async function composeNotice(id: string): ReturnType<Composer> {
-  if (!composer) await Promise.race([composerWait, new Promise((resolve) => setTimeout(resolve, 10_000))]);
+  if (!composer) await withTimeout(composerWait, 10_000, null);
   try {
     return (await composer?.(id)) ?? null;
   } catch (error) {

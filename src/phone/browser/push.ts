@@ -1,3 +1,4 @@
+import { withTimeout } from '../../shared/async.ts';
 import type { Push } from '../contract.ts';
 import { appConfig } from './appConfig.ts';
 import { workerRegistration } from './worker.ts';
@@ -27,12 +28,11 @@ export const push: Pick<Push, 'setAutoInit' | 'getToken' | 'deleteToken'> = {
   async getToken() {
     const key = appConfig().pushPublicKey;
     if (!key || Notification.permission !== 'granted') return '';
-    const tooLate = new Promise<string>((resolve) => setTimeout(() => resolve(''), ANSWER_WAIT_MS));
     const token = subscribe(key).catch((error) => {
       console.warn('[Push] No subscription:', error);
       return '';
     });
-    return Promise.race([token, tooLate]);
+    return withTimeout(token, ANSWER_WAIT_MS, '');
   },
   async deleteToken() {
     await (await subscription())?.unsubscribe();

@@ -1,3 +1,4 @@
+import { sleep } from '../../shared/async.ts';
 import type { Toasts } from '../contract.ts';
 import { element } from './modal.ts';
 import css from './toasts.module.css';
@@ -6,7 +7,6 @@ const SHOWN_MS = { short: 2000, long: 3500 };
 const MOST_WAITING = 3;
 
 const queue: { text: string; ms: number; again: boolean }[] = []; // the first one is on the screen
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 export const toasts: Toasts = {
   show(text, duration) {
@@ -18,7 +18,7 @@ export const toasts: Toasts = {
     }
     if (queue.length > MOST_WAITING) queue.splice(1, 1);
     queue.push({ text, ms: SHOWN_MS[duration], again: false });
-    if (queue.length === 1) play();
+    if (queue.length === 1) void play();
   },
 };
 
@@ -38,8 +38,8 @@ async function play(): Promise<void> {
     host.showPopover(); // each time anew, or a dialog that opened meanwhile would cover it
     host.textContent = toast.text;
     if (speaks) (document as unknown as { ariaNotify(text: string): void }).ariaNotify(toast.text);
-    await pause(toast.ms);
-    if (toast.again) await pause(toast.ms);
+    await sleep(toast.ms);
+    if (toast.again) await sleep(toast.ms);
     queue.shift();
   }
   host.remove();

@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import css from './ProgressBar.module.css';
 
 interface ProgressBarProps {
@@ -17,7 +18,7 @@ export function ProgressBar({ share, label, least = 0, color, size = 'normal' }:
   const drawn = reached > 0 ? Math.max(reached, least) : 0;
   return (
     <div
-      className={`${css.bar} ${css[size]}`}
+      className={clsx(css.bar, css[size])}
       role="progressbar"
       aria-label={label}
       aria-valuemin={0}

@@ -1,4 +1,5 @@
 import { mdiCheck } from '@mdi/js';
+import { clsx } from 'clsx';
 import type { ButtonHTMLAttributes, ReactNode } from 'react';
 import { Icon } from '../layout/Icon.tsx';
 import { Spinner } from '../layout/Spinner.tsx';
@@ -38,7 +39,7 @@ export function RaisedButton({
   small = false,
   wide = false,
   disabled,
-  className = '',
+  className,
   style,
   onClick,
   ...rest
@@ -48,7 +49,7 @@ export function RaisedButton({
     <button
       type="button"
       {...rest}
-      className={`${css.button} ${css[tone]} ${small ? css.small : ''} ${wide ? css.wide : ''} ${className}`}
+      className={clsx(css.button, css[tone], small && css.small, wide && css.wide, className)}
       style={{ ...(look === 'soft' ? raisedButtonSoft : raisedButtonBase), ...style }}
       disabled={disabled}
       // A busy button stays reachable, so that the focus is not lost while it works.

@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import css from './StarRating.module.css';
 
 interface StarRatingProps {
@@ -18,7 +19,7 @@ export function StarRating({ label, rating, disabled, onRate }: StarRatingProps)
         <button
           key={star}
           type="button"
-          className={star <= rating ? `${css.star} ${css.full}` : css.star}
+          className={clsx(css.star, star <= rating && css.full)}
           aria-label={`${star} / 5`}
           aria-pressed={star === rating}
           onClick={() => onRate(star)}

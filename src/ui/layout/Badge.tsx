@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
 import css from './Badge.module.css';
 
@@ -7,5 +8,5 @@ interface BadgeProps {
 }
 
 export function Badge({ tone = 'blue', children }: BadgeProps) {
-  return <span className={`${css.badge} ${css[tone]}`}>{children}</span>;
+  return <span className={clsx(css.badge, css[tone])}>{children}</span>;
 }

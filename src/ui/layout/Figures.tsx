@@ -1,10 +1,11 @@
+import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
 import { ProgressBar } from '../charts/ProgressBar.tsx';
 import css from './Figures.module.css';
 
 /** Figures side by side: as many to a row as said, fewer when the text is large. */
 export function Figures({ perRow = 3, children }: { perRow?: 2 | 3 | 6; children: ReactNode }) {
-  return <dl className={`${css.figures} ${css[`by${perRow}`]}`}>{children}</dl>;
+  return <dl className={clsx(css.figures, css[`by${perRow}`])}>{children}</dl>;
 }
 
 interface FigureProps {
@@ -21,7 +22,7 @@ interface FigureProps {
 
 export function Figure({ value, label, hint, picture, share, highlight = false }: FigureProps) {
   return (
-    <div className={highlight ? `${css.figure} ${css.highlight}` : css.figure}>
+    <div className={clsx(css.figure, highlight && css.highlight)}>
       <dt className={css.label}>{label}</dt>
       <dd className={css.value}>
         {picture && (

@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import css from './Icon.module.css';
 
 interface IconProps {
@@ -14,7 +15,7 @@ export function Icon({ path, size = 24, label, className }: IconProps) {
   const side = `${size / 16}rem`;
   return (
     <svg
-      className={className ? `${css.icon} ${className}` : css.icon}
+      className={clsx(css.icon, className)}
       viewBox="0 0 24 24"
       width={side}
       height={side}

@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import css from './LoadingState.module.css';
 import { Spinner } from './Spinner.tsx';
 
@@ -12,7 +13,7 @@ interface LoadingStateProps {
 
 export function LoadingState({ label, showLabel = false, page = false }: LoadingStateProps) {
   return (
-    <div className={page ? `${css.loading} ${css.page}` : css.loading} role="status">
+    <div className={clsx(css.loading, page && css.page)} role="status">
       <Spinner size={page ? 40 : 28} />
       <span className={showLabel ? css.label : 'sr-only'}>{label}</span>
     </div>

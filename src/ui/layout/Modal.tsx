@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import { type ReactNode, useEffectEvent, useId, useLayoutEffect, useRef } from 'react';
 import { phone } from '../../phone/index.ts';
 import { ButtonRow } from '../forms/RaisedButton.tsx';
@@ -65,7 +66,7 @@ export function Modal({
   return (
     <dialog
       ref={dialog}
-      className={`${css.modal} ${css[kind]}`}
+      className={clsx(css.modal, css[kind])}
       aria-labelledby={titleId}
       closedby={staysOnTapOutside ? 'closerequest' : 'any'}
       onCancel={(event) => {

@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
 import { PageHead, type PageHeadProps } from './PageHead.tsx';
 import css from './ScreenBody.module.css';
@@ -11,7 +12,7 @@ interface ScreenBodyProps extends Partial<PageHeadProps> {
 /** The page of a screen: its head, then its cards in one column with an even rhythm. */
 export function ScreenBody({ children, title, narrow = false, ...head }: ScreenBodyProps) {
   return (
-    <main className={narrow ? `${css.body} ${css.narrow}` : css.body}>
+    <main className={clsx(css.body, narrow && css.narrow)}>
       {title && <PageHead title={title} {...head} />}
       {children}
     </main>

@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
 import css from './SectionCard.module.css';
 
@@ -12,9 +13,9 @@ interface SectionCardProps {
   children?: ReactNode;
 }
 
-export function SectionCard({ title, aside, hint, tone = 'plain', className = '', children }: SectionCardProps) {
+export function SectionCard({ title, aside, hint, tone = 'plain', className, children }: SectionCardProps) {
   return (
-    <section className={`${css.card} ${css[tone]} ${className}`}>
+    <section className={clsx(css.card, css[tone], className)}>
       {(title || aside) && (
         <div className={css.head}>
           {title && <h2 className={css.title}>{title}</h2>}

@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
 import css from './TileGrid.module.css';
 
@@ -9,7 +10,7 @@ interface TileGridProps {
 
 /** Equal tiles. */
 export function TileGrid({ perRow = 3, children }: TileGridProps) {
-  return <ul className={perRow === 2 ? `${css.grid} ${css.two}` : css.grid}>{children}</ul>;
+  return <ul className={clsx(css.grid, perRow === 2 && css.two)}>{children}</ul>;
 }
 
 interface TileProps {

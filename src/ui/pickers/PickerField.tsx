@@ -1,4 +1,5 @@
 import { mdiChevronDown } from '@mdi/js';
+import { clsx } from 'clsx';
 import { Icon } from '../layout/Icon.tsx';
 import css from './PickerField.module.css';
 
@@ -19,7 +20,7 @@ export function PickerField({ caption, value, hint, disabled, low = false, onCli
   return (
     <button
       type="button"
-      className={low ? `${css.field} ${css.low}` : css.field}
+      className={clsx(css.field, low && css.low)}
       disabled={disabled}
       aria-haspopup="dialog"
       onClick={onClick}

@@ -1,16 +1,16 @@
 import { isAccountId } from '../../../shared/demoUser.ts';
+import { declareUserKey, type Reconciled } from '../../store/declarations.ts';
 import { changeValues, createId, longList } from '../../store/json.ts';
 import { isOwn, migrateRowsToCurrentUser } from '../../store/owners.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
 import {
+  declareRowList,
   mergeRemoteRows,
   newestFirst,
   type OwnedRow,
-  type RowList,
   readRows,
   saveRow,
   sendingWhole,
-  userKey,
 } from '../../sync/rowList.ts';
 import { changeAndQueue } from '../../sync/syncQueue.ts';
 
@@ -45,13 +45,18 @@ export interface WalkHistoryEntry extends OwnedRow {
 
 const timeOf = (walk: WalkHistoryEntry) => walk.tarih || walk.createdAt || '';
 
-export const WALK_HISTORY = {
+export const WALK_HISTORY = declareRowList<WalkHistoryEntry>({
   ...longList<WalkHistoryEntry>('VE_WALK_HISTORY'),
   cap: 400,
   time: timeOf,
   resendsMissing: true,
   sending: sendingWhole('walk_history', 'save'),
-} satisfies RowList<WalkHistoryEntry>;
+  // Reading the backend's list sends the walks that it lacks.
+  async reconcile(userId): Promise<Reconciled> {
+    await getWalkHistoryForUser(userId).catch(() => {});
+    return { migrated: 0, queued: 0 };
+  },
+});
 
 /** A walk as the backend tells it. */
 function toWalk(entry: Entry, userId: string): WalkHistoryEntry {
@@ -97,7 +102,7 @@ export const getWalkHistoryEntries = async () => newestFirst(await readRows(WALK
 export const saveWalkHistoryEntry = (entry: WalkHistoryEntry): Promise<WalkHistoryEntry[]> =>
   saveRow(WALK_HISTORY, entry);
 
-export const getWalkHistoryMigrationKey = (userId: string) => userKey('VE_WALK_HISTORY_MIGRATION', userId);
+export const getWalkHistoryMigrationKey = declareUserKey('VE_WALK_HISTORY_MIGRATION:');
 
 interface Migration {
   migratedAt: string;

@@ -1,7 +1,7 @@
 import { resolveLocalStorageUserId } from '../../session/session.ts';
 import { endpoint, inTime } from '../../sync/remote.ts';
-import { newestFirst } from '../../sync/rowList.ts';
-import { readUserRecord, refreshUserRecord, saveUserRecord, type UserRecord } from '../../sync/userRecord.ts';
+import { newestFirst, sendingAs } from '../../sync/rowList.ts';
+import { declareUserRecord, readUserRecord, refreshUserRecord, saveUserRecord } from '../../sync/userRecord.ts';
 
 export interface Weighing {
   recordedAt: string;
@@ -77,16 +77,17 @@ const snapshotOf = (state: BodyMetricsState, userId: string, recordedAt: string,
   },
 });
 
-export const BODY_METRICS: UserRecord<BodyMetricsState> = {
+export const BODY_METRICS = declareUserRecord<BodyMetricsState>({
   prefix: 'VE_BODY_METRICS',
   toRecord(stored) {
     const state = normalizeBodyMetricsState(stored as StateLike | null);
     return isBlank(state) ? null : state;
   },
   // Figures without a weighing have no time of their own: any others are newer.
-  sending: (state, userId) =>
+  sending: sendingAs('body_metrics', (state, userId) =>
     snapshotOf(state, userId, getLatestBodyMetricsRecordedAt(state) || new Date(0).toISOString()),
-};
+  ),
+});
 
 /** The figures as the phone has them, without asking the backend. */
 export async function getCachedBodyMetrics(userId: string): Promise<BodyMetricsState> {

@@ -1,4 +1,6 @@
+import { declareKey } from '../../store/declarations.ts';
 import { createId, readJSON, type Slot, updateJSON } from '../../store/json.ts';
+import { ownOrAdoptedRows } from '../../store/owners.ts';
 import type { CalorieBank } from '../nutrition/calorieBankRules.ts';
 import type { DashboardCache } from './dashboardCache.ts';
 
@@ -21,7 +23,10 @@ type Entry = Pick<DailyArchive, 'userId' | 'dayKey'> & Partial<DailyArchive>;
 const MOST_ROWS = 400;
 
 /** One row for each user and day, the one changed last first. */
-export const DAILY_ARCHIVES: Slot<DailyArchive[]> = { key: 'VE_DAILY_ARCHIVES', initial: [] };
+export const DAILY_ARCHIVES: Slot<DailyArchive[]> = {
+  key: declareKey({ key: 'VE_DAILY_ARCHIVES', atAccountChange: ownOrAdoptedRows }),
+  initial: [],
+};
 
 /**
  * The list with these figures laid over what it has of that day, for a roll-over that empties its own record and fills

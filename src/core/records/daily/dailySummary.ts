@@ -1,6 +1,6 @@
 import { getBusinessDayKey } from '../../day/businessDay.ts';
+import { declareUserKey } from '../../store/declarations.ts';
 import { readOptionalJSON, type Slot, updateJSON } from '../../store/json.ts';
-import { userKey } from '../../sync/rowList.ts';
 
 /** A user's figures of the current day, and the targets, which outlast it. */
 export interface DailyWellnessSummary {
@@ -24,7 +24,7 @@ export interface DailyWellnessSummary {
 type StoredSummary = Partial<DailyWellnessSummary>;
 type Patch = StoredSummary | ((current: DailyWellnessSummary) => StoredSummary);
 
-export const getDailyWellnessSummaryStorageKey = (userId: string) => userKey('VE_DAILY_WELLNESS_SUMMARY', userId);
+export const getDailyWellnessSummaryStorageKey = declareUserKey('VE_DAILY_WELLNESS_SUMMARY:', 'keep');
 
 /** For a save that changes the summary in the same write as its own record (`withPatch`). */
 export const summarySlot = (userId: string): Slot<DailyWellnessSummary> => ({

@@ -1,7 +1,9 @@
 import { getBusinessDayKey, isSameBusinessDay } from '../../day/businessDay.ts';
+import { declareUserKey } from '../../store/declarations.ts';
 import { changeValues } from '../../store/json.ts';
-import { userKey } from '../../sync/rowList.ts';
 import { DAILY_ARCHIVES, type DailyArchive, withArchive } from './dailyArchives.ts';
+
+const cacheKey = declareUserKey('VE_DASHBOARD_CACHE:');
 
 /** A user's figures of the day in the form of the backend's read-outs. Further fields are kept as they are. */
 export interface DashboardCache {
@@ -15,7 +17,7 @@ export interface DashboardCache {
 
 /** Moves the figures of a day that is over to the archive, then changes the cache, in one write. */
 async function changeCache(userId: string, change: (cache: DashboardCache | null) => DashboardCache | null) {
-  const slot = { key: userKey('VE_DASHBOARD_CACHE', userId), initial: null };
+  const slot = { key: cacheKey(userId), initial: null };
   const [cache] = await changeValues<[DashboardCache | null, DailyArchive[]]>(
     [slot, DAILY_ARCHIVES],
     (stored, archives) => {

@@ -3,7 +3,15 @@ import type { GlassCounts } from '../../../shared/glassCounts.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { changeValues, createId, longList, sharedAtOnce } from '../../store/json.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
-import { isOwn, newestFirst, type OwnedRow, type RowList, readRows, uniqueBy } from '../../sync/rowList.ts';
+import {
+  declareRowList,
+  isOwn,
+  newestFirst,
+  type OwnedRow,
+  readRows,
+  sendingAs,
+  uniqueBy,
+} from '../../sync/rowList.ts';
 import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from '../../sync/syncQueue.ts';
 import { getWalkHistoryEntries } from '../activity/walkHistory.ts';
 import { DAILY_ARCHIVES, type DailyArchive, getDailyArchives, withArchive } from './dailyArchives.ts';
@@ -44,21 +52,20 @@ const SAME_HEART_RATE_WITHIN_MS = 5 * 60_000;
 const SUMMARY_METRICS = ['calories', 'water', 'steps', 'sleep'];
 
 /** Today's readings of all users, the one saved last first. Those of earlier days leave for the archive when read. */
-export const HEALTH_METRICS = {
+export const HEALTH_METRICS = declareRowList<HealthMetricSnapshot>({
   ...longList<HealthMetricSnapshot>('VE_HEALTH_METRICS'),
   cap: 300,
-  sending(row) {
+  sending: sendingAs('health_metric', (row) => {
     // The newest reading of a source stands for its day, and every heart rate for itself.
     const time = row.metric === HEART_RATE ? row.recordedAt : dayOf(row);
     return {
-      entity: 'health_metric',
       operation: 'create',
       dedupeKey: `health_metric:${row.userId}:${row.metric}:${row.source || 'default'}:${time}`,
       endpoint: endpoint('health_metric', 'upsert'),
       payload: { ...row },
     };
-  },
-} satisfies RowList<HealthMetricSnapshot>;
+  }),
+});
 
 const dayOf = (row: HealthMetricSnapshot) => getBusinessDayKey(row.recordedAt);
 const sourceOf = (row: HealthMetricSnapshot) => row.source ?? '';
@@ -127,7 +134,7 @@ export async function saveHealthMetricSnapshot(reading: NewReading): Promise<Hea
 }
 
 /** Today's readings of all users. Those of other days go to the archive, which keeps the one saved last of each metric. */
-export const archiveStaleHealthMetrics = sharedAtOnce(async (): Promise<HealthMetricSnapshot[]> => {
+export const archiveStaleHealthMetrics = sharedAtOnce(async (): Promise<readonly HealthMetricSnapshot[]> => {
   const today = getBusinessDayKey();
   const isOfToday = (row: HealthMetricSnapshot) => dayOf(row) === today;
   const stored = await readRows(HEALTH_METRICS);

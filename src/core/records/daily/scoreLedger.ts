@@ -1,6 +1,7 @@
 import { request } from '../../clients/request.ts';
 import { hasConfiguredApiUrl } from '../../config/config.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
+import { declareUserKey } from '../../store/declarations.ts';
 import { changeValues, readOptionalJSON, type Slot, updateJSON } from '../../store/json.ts';
 import {
   type NewOperation,
@@ -47,7 +48,7 @@ export interface ScoreAward {
   syncToServer?: boolean;
 }
 
-export const getScoreStorageKey = (userId: string) => `score_${userId}`;
+export const getScoreStorageKey = declareUserKey('score_');
 
 const scoreSlot = (userId: string): Slot<ScoreState> => ({
   key: getScoreStorageKey(userId),

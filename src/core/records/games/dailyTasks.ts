@@ -1,5 +1,7 @@
 import { isSameBusinessDay } from '../../day/businessDay.ts';
+import { declareKey } from '../../store/declarations.ts';
 import { longList, readJSON, readSlot, type Slot, updateJSON } from '../../store/json.ts';
+import { ownOrAdoptedRows } from '../../store/owners.ts';
 import { newestFirst } from '../../sync/rowList.ts';
 import { earnVelmoraScore } from '../daily/scoreLedger.ts';
 
@@ -48,7 +50,9 @@ const TASKS: Slot<DailyTask[]> = {
     },
   ],
 };
-const COMPLETIONS = longList<DailyTaskCompletion>('VE_DAILY_TASK_COMPLETIONS');
+const COMPLETIONS = longList<DailyTaskCompletion>(
+  declareKey({ key: 'VE_DAILY_TASK_COMPLETIONS', atAccountChange: ownOrAdoptedRows }),
+);
 
 const inOrder = (tasks: DailyTask[]) => newestFirst(tasks, (task) => task.createdAt);
 const changeTasks = async (change: (tasks: DailyTask[]) => DailyTask[]) =>

@@ -1,11 +1,13 @@
 import { getBusinessDayKey } from '../../day/businessDay.ts';
+import { declareKey } from '../../store/declarations.ts';
 import { changeValues, createId, readJSON, type Slot } from '../../store/json.ts';
+import { ownOrAdoptedRows } from '../../store/owners.ts';
 import { endpoint, fetchForUser, inTime } from '../../sync/remote.ts';
 import {
+  declareRowList,
   isOwn,
   newestFirst,
   type OwnedRow,
-  type RowList,
   readRows,
   sendingWhole,
   uniqueBy,
@@ -24,12 +26,12 @@ export interface JumpSession extends OwnedRow {
   createdAt: string;
 }
 
-export const JUMP_SESSIONS = {
+export const JUMP_SESSIONS = declareRowList<JumpSession>({
   key: 'VE_JUMP_SESSIONS',
-  initial: [] as JumpSession[],
+  initial: [],
   cap: 500,
   sending: sendingWhole('jump_session', 'create'),
-} satisfies RowList<JumpSession>;
+});
 
 export const getJumpSessions = () => readRows(JUMP_SESSIONS);
 
@@ -69,12 +71,12 @@ export interface FoodBasketSession extends OwnedRow, FoodBasketResult {
   createdAt: string;
 }
 
-export const FOOD_BASKET_SESSIONS = {
+export const FOOD_BASKET_SESSIONS = declareRowList<FoodBasketSession>({
   key: 'VE_FOOD_BASKET_SESSIONS',
-  initial: [] as FoodBasketSession[],
+  initial: [],
   cap: 800,
   sending: sendingWhole('food_basket_session', 'create'),
-} satisfies RowList<FoodBasketSession>;
+});
 
 export const getFoodBasketSessions = () => readRows(FOOD_BASKET_SESSIONS);
 
@@ -93,7 +95,10 @@ export interface FoodBasketDailySummary {
 }
 
 const MOST_SUMMARIES = 800;
-const SUMMARIES: Slot<FoodBasketDailySummary[]> = { key: 'VE_FOOD_BASKET_DAILY_SUMMARIES', initial: [] };
+const SUMMARIES: Slot<FoodBasketDailySummary[]> = {
+  key: declareKey({ key: 'VE_FOOD_BASKET_DAILY_SUMMARIES', atAccountChange: ownOrAdoptedRows }),
+  initial: [],
+};
 
 const isDayOf = (userId: string, dayKey: string) => (day: FoodBasketDailySummary) =>
   isOwn(userId)(day) && day.dayKey === dayKey;

@@ -1,6 +1,7 @@
 import { getBusinessDayKey } from '../../day/businessDay.ts';
+import { declareKey, declareUserKey } from '../../store/declarations.ts';
 import { createId, readOptionalJSON, updateJSON } from '../../store/json.ts';
-import { isOwn, newestFirst, userKey } from '../../sync/rowList.ts';
+import { isOwn, newestFirst } from '../../sync/rowList.ts';
 
 /** A breathing exercise that was done to the end. */
 export interface BreathSession {
@@ -35,7 +36,7 @@ export interface BreathMonthlyStats {
   points: BreathDay[];
 }
 
-const SESSIONS = 've-breath-sessions';
+const SESSIONS = declareKey({ key: 've-breath-sessions', atAccountChange: 'removeUnowned' });
 const MOST_SESSIONS = 180;
 const DAYS = 30;
 const TARGET_DAYS = 15;
@@ -80,7 +81,7 @@ export async function getBreathMonthlyStats(userId: string): Promise<BreathMonth
   };
 }
 
-const reminderKey = (userId: string) => userKey('ve-breath-reminder-settings', userId);
+const reminderKey = declareUserKey('ve-breath-reminder-settings:');
 
 const toReminderSettings = (stored: Partial<BreathReminderSettings> | null): BreathReminderSettings => ({
   promptAnswered: Boolean(stored?.promptAnswered),

@@ -1,6 +1,14 @@
 import { createId } from '../../store/json.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
-import { isOwn, mergeRemoteRows, type OwnedRow, type RowList, readRows, saveRow } from '../../sync/rowList.ts';
+import {
+  declareRowList,
+  isOwn,
+  mergeRemoteRows,
+  type OwnedRow,
+  readRows,
+  saveRow,
+  sendingAs,
+} from '../../sync/rowList.ts';
 import { timeAfter } from '../../sync/userRecord.ts';
 
 /** A drink that the user has defined, to be logged again with one tap. */
@@ -17,20 +25,19 @@ export interface CustomBeverage extends OwnedRow {
 /** Two drinks are the same when their names are equal in Turkish lower case. */
 const nameOf = (title = '') => title.trim().toLocaleLowerCase('tr');
 
-export const CUSTOM_BEVERAGES: RowList<CustomBeverage> = {
+export const CUSTOM_BEVERAGES = declareRowList<CustomBeverage>({
   key: 'VE_CUSTOM_BEVERAGES',
   initial: [],
   cap: 400,
   identity: (drink) => nameOf(drink.title),
   changedAt: (drink) => drink.updatedAt,
-  sending: (drink) => ({
-    entity: 'custom_beverage',
+  sending: sendingAs('custom_beverage', (drink) => ({
     operation: 'create',
     dedupeKey: `custom_beverage:${drink.userId}:${nameOf(drink.title)}`,
     endpoint: endpoint('custom_beverage', 'save'),
     payload: { ...drink },
-  }),
-};
+  })),
+});
 
 /** A drink in its proper form, whether it comes from the phone or the backend. */
 function toBeverage(entry: object, userId: string): CustomBeverage {
@@ -51,7 +58,7 @@ function toBeverage(entry: object, userId: string): CustomBeverage {
 
 const byTitle = (a: CustomBeverage, b: CustomBeverage) => a.title.localeCompare(b.title, 'tr');
 
-const shown = (rows: CustomBeverage[], userId: string) =>
+const shown = (rows: readonly CustomBeverage[], userId: string) =>
   rows
     .filter(isOwn(userId))
     .map((row) => toBeverage(row, userId))

@@ -1,4 +1,5 @@
 import { getUserInfo, resolveLocalStorageUserId } from '../../session/session.ts';
+import { declareKey } from '../../store/declarations.ts';
 import { changeValues, readOptionalJSON, type Slot } from '../../store/json.ts';
 import { DAILY_ARCHIVES, type DailyArchive } from '../daily/dailyArchives.ts';
 import { type DailyWellnessSummary, summarySlot, withPatch } from '../daily/dailySummary.ts';
@@ -7,7 +8,10 @@ import { archiveStaleCalorieBank, type CalorieBank } from './calorieBankRules.ts
 export { buildCalorieBank, type CalorieBank, type CalorieBankDay, syncCalorieBank } from './calorieBankRules.ts';
 
 /** One for the phone, not one a user. */
-export const CALORIE_BANK: Slot<CalorieBank | null> = { key: 'VE_CALORIE_BANK', initial: null };
+export const CALORIE_BANK: Slot<CalorieBank | null> = {
+  key: declareKey({ key: 'VE_CALORIE_BANK', atAccountChange: 'keep' }),
+  initial: null,
+};
 
 /** The bank as it stands today. The first call of a day puts yesterday's into the archive. */
 export async function getCalorieBank(): Promise<CalorieBank> {

@@ -4,15 +4,15 @@ import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { getUserInfo, resolveLocalStorageUserId } from '../../session/session.ts';
 import { changeValues, readOptionalJSON } from '../../store/json.ts';
 import { fetchForUser, inTime } from '../../sync/remote.ts';
-import { newestFirst } from '../../sync/rowList.ts';
+import { newestFirst, sendingAs } from '../../sync/rowList.ts';
 import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from '../../sync/syncQueue.ts';
 import {
+  declareUserRecord,
   readUserRecord,
   recordSlot,
   refreshUserRecord,
   saveUserRecord,
   timeAfter,
-  type UserRecord,
   writeCopies,
 } from '../../sync/userRecord.ts';
 import { getBodyMetrics, getCachedBodyMetrics } from '../body/bodyMetrics.ts';
@@ -40,30 +40,34 @@ export {
 
 /** Posted with the goal when another one of today, set elsewhere, has taken the place of the one that was answered. */
 export const CALORIE_GOAL_CHANGED_EVENT = 've_calorie_goal_changed';
+declare module '../../../phone/contract.ts' {
+  interface AppEvents {
+    ve_calorie_goal_changed: CalorieGoalSetting;
+  }
+}
 
-export const CALORIE_GOALS: UserRecord<CalorieGoalSetting> = {
+export const CALORIE_GOALS = declareUserRecord<CalorieGoalSetting>({
   prefix: 'VE_CALORIE_GOAL',
   toRecord: normalizeCalorieGoalSetting,
-  sending: ({ syncStatus, ...goal }, userId) => ({
-    entity: 'calorie_goal',
+  hasSyncStatus: true,
+  sending: sendingAs('calorie_goal', ({ syncStatus, ...goal }, userId) => ({
     operation: 'update',
     dedupeKey: `calorie_goal:${userId}:${goal.dayKey}`, // yesterday's may still wait
     endpoint: '/goals/calorie',
     payload: { ...goal, userId },
-  }),
-};
+  })),
+});
 
-export const CALORIE_GOAL_SURVEYS: UserRecord<CalorieGoalSurvey> = {
+export const CALORIE_GOAL_SURVEYS = declareUserRecord<CalorieGoalSurvey>({
   prefix: 'VE_CALORIE_GOAL_SURVEY',
   toRecord: normalizeCalorieGoalSurvey,
-  sending: (survey, userId) => ({
-    entity: 'calorie_goal_survey',
+  sending: sendingAs('calorie_goal_survey', (survey, userId) => ({
     operation: 'update',
     dedupeKey: `calorie_goal_survey:${userId}`,
     endpoint: '/goals/calorie/survey',
     payload: { ...survey, userId },
-  }),
-};
+  })),
+});
 
 // The demo user's goal lies under these keys too, where some screens look for it.
 const DEMO_PROFILE = 'VE_DEMO_PROFILE_CALORIE_GOAL';

@@ -1,12 +1,13 @@
 import { getBusinessDayKey, isSameBusinessDay } from '../../day/businessDay.ts';
+import { declareKey } from '../../store/declarations.ts';
 import { changeValues, createId, longList, readJSON, type Slot, sharedAtOnce } from '../../store/json.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, sharedByUser } from '../../sync/remote.ts';
 import {
+  declareRowList,
   isOwn,
   mergeRemoteRows,
   newestFirst,
   type OwnedRow,
-  type RowList,
   readRows,
   saveRow,
   sendingWhole,
@@ -40,15 +41,18 @@ export interface ConsumptionSummary {
 
 const timeOf = (entry: ConsumptionEntry) => entry.createdAt;
 
-export const CONSUMPTION_LOG: RowList<ConsumptionEntry> = {
+export const CONSUMPTION_LOG = declareRowList<ConsumptionEntry>({
   ...longList<ConsumptionEntry>('VE_CONSUMPTION_LOG'),
   cap: 250,
   time: timeOf,
   sending: sendingWhole('consumption', 'save'),
-};
+});
 
 /** The backend is not told of a removal, so the phone remembers what must not come back from it, the latest first. */
-const DELETED_IDS: Slot<string[]> = { key: 'VE_CONSUMPTION_DELETED_IDS', initial: [] };
+const DELETED_IDS: Slot<string[]> = {
+  key: declareKey({ key: 'VE_CONSUMPTION_DELETED_IDS', atAccountChange: () => [] }),
+  initial: [],
+};
 const MOST_DELETED_IDS = 500;
 
 const readLog = sharedAtOnce(async () => {

@@ -1,4 +1,6 @@
+import { declareKey } from '../../store/declarations.ts';
 import { readJSON, type Slot, updateJSON } from '../../store/json.ts';
+import { isOwn } from '../../store/owners.ts';
 import { endpoint } from '../../sync/remote.ts';
 import { newestFirst } from '../../sync/rowList.ts';
 import { changeAndQueue } from '../../sync/syncQueue.ts';
@@ -33,9 +35,12 @@ export interface FoodRecord {
 
 const MOST_FOODS = 100;
 
+const ownOrBuiltIn = (foods: FoodRecord[], userId: string) =>
+  foods.filter((food) => isOwn(userId)(food) || isOwn('')(food));
+
 /** The foods that a new phone begins with. */
 const FOODS: Slot<FoodRecord[]> = {
-  key: 'VE_FOODS',
+  key: declareKey({ key: 'VE_FOODS', atAccountChange: ownOrBuiltIn }),
   initial: [
     {
       id: 'food-1',

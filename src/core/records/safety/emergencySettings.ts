@@ -2,14 +2,14 @@ import { isDemoId } from '../../../shared/demoUser.ts';
 import { resolveLocalStorageUserId } from '../../session/session.ts';
 import { readOptionalJSON } from '../../store/json.ts';
 import { endpoint, inTime } from '../../sync/remote.ts';
-import { newestFirst } from '../../sync/rowList.ts';
+import { newestFirst, sendingAs } from '../../sync/rowList.ts';
 import { syncPendingIfConfigured } from '../../sync/syncQueue.ts';
 import {
+  declareUserRecord,
   readUserRecord,
   refreshUserRecord,
   saveUserRecord,
   timeAfter,
-  type UserRecord,
   writeCopies,
 } from '../../sync/userRecord.ts';
 import {
@@ -28,17 +28,17 @@ export { type EmergencyContact, type EmergencySettings, normalizeEmergencyContac
  * Each user's contacts lie under that user's key, and only that record is ever taken for theirs: after a fall, nobody
  * may be called who is another person's contact.
  */
-export const EMERGENCY_SETTINGS: UserRecord<EmergencySettings> = {
+export const EMERGENCY_SETTINGS = declareUserRecord<EmergencySettings>({
   prefix: 'VE_EMERGENCY_SETTINGS',
   toRecord: toEmergencySettings,
-  sending: (settings, userId) => ({
-    entity: 'emergency_settings',
+  hasSyncStatus: true,
+  sending: sendingAs('emergency_settings', (settings, userId) => ({
     operation: 'update',
     dedupeKey: `emergency_settings:${userId}`,
     endpoint: endpoint('emergency_settings', 'save'),
     payload: { ...settings, userId },
-  }),
-};
+  })),
+});
 
 // The demo user's settings lie under these keys too, where some screens look for them. Two do not name an owner.
 const DEMO_PROFILE = 'VE_DEMO_PROFILE_EMERGENCY_SETTINGS';

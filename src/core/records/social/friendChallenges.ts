@@ -1,3 +1,4 @@
+import { declareKey } from '../../store/declarations.ts';
 import { changeValues, createId, readJSON, type Slot, updateJSON } from '../../store/json.ts';
 import { migrateChallengesToCurrentUser, takesPartIn } from '../../store/owners.ts';
 import { endpoint, fetchForUser, inTime } from '../../sync/remote.ts';
@@ -42,7 +43,15 @@ export interface FriendChallenge {
 }
 
 const MOST_CHALLENGES = 300;
-const CHALLENGES: Slot<FriendChallenge[]> = { key: 'VE_FRIEND_CHALLENGES', initial: [] };
+const CHALLENGES: Slot<FriendChallenge[]> = {
+  key: declareKey({
+    key: 'VE_FRIEND_CHALLENGES',
+    atAccountChange: (rows, userId) => migrateChallengesToCurrentUser(rows, userId).rows.filter(takesPartIn(userId)),
+    sentAs: { entity: 'friend_challenge', rowIdFields: ['challengeId', 'id'] },
+    reconcile: reconcileFriendChallenges,
+  }),
+  initial: [],
+};
 
 const inOrder = (challenges: FriendChallenge[]) => newestFirst(challenges, (challenge) => challenge.createdAt);
 

@@ -1,7 +1,9 @@
 import { isAccountId } from '../../../shared/demoUser.ts';
 import { request } from '../../clients/request.ts';
 import { hasConfiguredApiUrl } from '../../config/config.ts';
+import { declareKey } from '../../store/declarations.ts';
 import { readJSON, type Slot, updateJSON } from '../../store/json.ts';
+import { ownRows } from '../../store/owners.ts';
 import { endpoint, fetchForUser, inTime } from '../../sync/remote.ts';
 import { isOwn, newestFirst, type OwnedRow } from '../../sync/rowList.ts';
 import {
@@ -45,8 +47,14 @@ export interface FriendLink extends OwnedRow {
 }
 
 const DEFAULT_NAME = 'Velmora Uyesi';
-const PROFILES: Slot<FriendInviteProfile[]> = { key: 'VE_FRIEND_PROFILES', initial: [] };
-const LINKS: Slot<FriendLink[]> = { key: 'VE_FRIEND_LINKS', initial: [] };
+const PROFILES: Slot<FriendInviteProfile[]> = {
+  key: declareKey({ key: 'VE_FRIEND_PROFILES', atAccountChange: ownRows }),
+  initial: [],
+};
+const LINKS: Slot<FriendLink[]> = {
+  key: declareKey({ key: 'VE_FRIEND_LINKS', atAccountChange: ownRows }),
+  initial: [],
+};
 
 const text = (value: unknown) => String(value ?? '').trim();
 

@@ -1,5 +1,5 @@
 import { createId } from '../../store/json.ts';
-import { newestFirst, type OwnedRow, type RowList, readRows, saveRow, sendingWhole } from '../../sync/rowList.ts';
+import { declareRowList, newestFirst, type OwnedRow, readRows, saveRow, sendingWhole } from '../../sync/rowList.ts';
 
 /** A success story that a user has published. */
 export interface Story extends OwnedRow {
@@ -13,7 +13,7 @@ export interface Story extends OwnedRow {
 
 const timeOf = (row: { createdAt: string }) => row.createdAt;
 
-export const STORIES: RowList<Story> = {
+export const STORIES = declareRowList<Story>({
   key: 'VE_STORIES',
   // A sample. No account has this author's id.
   initial: [
@@ -30,7 +30,7 @@ export const STORIES: RowList<Story> = {
   cap: 50,
   time: timeOf,
   sending: sendingWhole('story', 'create'),
-};
+});
 
 export const getStories = async () => newestFirst(await readRows(STORIES), timeOf);
 
@@ -45,13 +45,13 @@ export interface ExitRating extends OwnedRow {
   createdAt: string;
 }
 
-export const EXIT_RATINGS: RowList<ExitRating> = {
+export const EXIT_RATINGS = declareRowList<ExitRating>({
   key: 'VE_EXIT_RATINGS',
   initial: [],
   cap: 100,
   time: timeOf,
   sending: sendingWhole('exit_rating', 'create'),
-};
+});
 
 /** Keeps the rating and answers all of them, newest first. */
 export const saveExitRating = (input: Omit<ExitRating, 'id' | 'createdAt' | 'syncStatus'>): Promise<ExitRating[]> =>

@@ -4,12 +4,20 @@ import type { ComponentProps, ComponentType } from 'react';
 import { expect, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import '../ui/theme.css';
+import './theme.css';
 import { i18n, textsReady } from '../core/i18n/i18n.ts';
 import english from '../locales/en.json' with { type: 'json' };
 
 /** Stands for the navigation of every screen that `showScreen` draws. */
-export const navigation = { navigate: vi.fn(), dispatch: vi.fn(), reset: vi.fn(), goBack: vi.fn(), canGoBack: vi.fn() };
+export const navigation = {
+  navigate: vi.fn(),
+  replace: vi.fn(),
+  reset: vi.fn(),
+  goBack: vi.fn(),
+  canGoBack: vi.fn(),
+  isFocused: () => true,
+  addListener: () => () => {},
+};
 
 export async function showScreen<Route>(Screen: ComponentType<{ route: Route }>, route: Route) {
   await textsReady();

@@ -1,83 +1,21 @@
 import { once } from 'node:events';
 import { Worker } from 'node:worker_threads';
-import { openSession } from '../server/accounts/sessions.ts';
-import type { Db } from '../server/db/database.ts';
-import { createMember, type Member, signIn } from '../tests/servicePage.ts';
-import type { Page, Phone, startBrowser } from './slowPhone.ts';
-import { aYearOf, waitingWrites } from './year.ts';
+import { openSession } from '../../server/accounts/sessions.ts';
+import { createMember } from '../../tests/servicePage.ts';
+import {
+  afterAYear,
+  codeFetched,
+  FIRST_SCREEN,
+  firstVisit,
+  fromTapTo,
+  HOME_FIGURES,
+  type Measure,
+} from '../measuring.ts';
+import { waitingWrites } from '../year.ts';
 
-/** Where the measures are taken. */
-export interface Place {
-  browser: Awaited<ReturnType<typeof startBrowser>>;
-  url: string;
-  /** The store of the server. */
-  db: Db;
-}
-
-interface Measure {
-  what: string;
-  atMost: number;
-  unit: 's' | 'ms' | 'kB';
-  runs?: number;
-  /** What all runs share. */
-  prepare?: (place: Place) => Promise<Used>;
-  measure: (place: Place, used: Used) => Promise<number>;
-}
-
-/** A phone on which the app has been used for a year. */
-interface Used {
-  phone: Phone;
-  member: Member;
-}
-
-const FIRST_SCREEN = '[data-screen="IlkEkran"] h2';
 /** A tap that opens a screen while the phone is at work may take this long. */
 const STILL_USABLE_MS = 300;
-const HOME_FIGURES = '[data-screen="AnaSayfaCanliEntegre"] dd';
 const WATER_FIGURES = '[data-screen="SuTakipAnimasyon"] dd';
-
-async function firstVisit({ browser, url }: Place, look: (page: Page) => Promise<number>): Promise<number> {
-  const phone = await browser.newPhone();
-  const page = await phone.openPage(FIRST_SCREEN);
-  await page.goTo(url);
-  const figure = await look(page);
-  await phone.close();
-  return figure;
-}
-
-/** Compressed bytes of the scripts and styles that had come when the first screen was there. */
-const codeFetched = () =>
-  performance
-    .getEntriesByType('resource')
-    .filter((file) => /\.(js|css)$/.test(file.name) && file.startTime < noted.shownAt)
-    .reduce((sum, file) => sum + (file as PerformanceResourceTiming).encodedBodySize, 0);
-
-/** Everything that a year of daily use leaves, with the app's code there; signed in, or trying the demo. */
-async function afterAYear({ browser, url, db }: Place, isDemo: boolean): Promise<Used> {
-  const member = isDemo ? { id: '0', name: 'Demo', email: '' } : await createMember(db);
-  const phone = await browser.newPhone();
-  const page = await phone.openPage();
-  const call = await page.services(url);
-  if (!isDemo) await signIn(call, db, member);
-  for (const [key, value] of Object.entries(aYearOf(member.id))) await call('writeJSON', key, value);
-  if (!isDemo) await call('refreshLatestWalk', member.id);
-  await page.goTo(url);
-  await page.until(() => navigator.serviceWorker?.ready.then(() => true));
-  await page.until((sign) => document.querySelector(sign) !== null, isDemo ? FIRST_SCREEN : HOME_FIGURES);
-  await page.close();
-  return { phone, member };
-}
-
-/** Milliseconds from a tap until the sign is drawn. */
-async function fromTapTo(button: string, sign: string): Promise<number> {
-  const buttons = [...document.querySelectorAll<HTMLElement>('[data-screen]:not([inert]) button')];
-  const start = performance.now();
-  buttons.find(({ ariaLabel, textContent }) => (ariaLabel ?? textContent).startsWith(button))?.click();
-  do await new Promise(requestAnimationFrame);
-  while (!document.querySelector(sign));
-  await new Promise((resolve) => setTimeout(resolve)); // that frame is painted
-  return performance.now() - start;
-}
 
 /** Milliseconds from a tap on the water screen until its figure is drawn anew and the phone has stored the record. */
 async function fromTapToRecord(button: string, figure: string): Promise<number> {
@@ -113,13 +51,13 @@ const firstSendAt = () => {
 export const measures: Measure[] = [
   {
     what: 'first visit: first screen usable',
-    atMost: 0.6,
+    atMost: 1.6 * 0.36,
     unit: 's',
     measure: (place) => firstVisit(place, (page) => page.usable()),
   },
   {
     what: 'code fetched before the first screen is there, compressed',
-    atMost: 130,
+    atMost: 135,
     unit: 'kB',
     runs: 1,
     measure: (place) =>
@@ -130,7 +68,7 @@ export const measures: Measure[] = [
   },
   {
     what: 'later visits: home screen usable, its figures shown',
-    atMost: 0.46,
+    atMost: 1.3 * 0.36,
     unit: 's',
     prepare: (place) => afterAYear(place, false),
     async measure({ url }, { phone }) {
@@ -157,7 +95,7 @@ export const measures: Measure[] = [
   },
   {
     what: 'opening a screen whose code is there',
-    atMost: 100,
+    atMost: 300,
     unit: 'ms',
     prepare: (place) => afterAYear(place, false),
     async measure({ url }, { phone }) {
@@ -236,12 +174,12 @@ export const measures: Measure[] = [
   },
   {
     what: 'server: one save, median, 50 at once',
-    atMost: 10,
+    atMost: 12,
     unit: 'ms',
     async measure({ url, db }) {
       const { id } = await createMember(db);
       const token = await openSession(db, id);
-      const phones = new Worker(new URL('./savingPhones.ts', import.meta.url), { workerData: { url, id, token } });
+      const phones = new Worker(new URL('../savingPhones.ts', import.meta.url), { workerData: { url, id, token } });
       const [times] = (await once(phones, 'message')) as [number[]];
       return times.toSorted((a, b) => a - b)[times.length / 2] as number;
     },

@@ -1,12 +1,12 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
-import { watchRefusedSession } from '../../app/account/refusedSession.ts';
+import { request } from '../../core/clients/request.ts';
+import { startBackend } from '../../core/records/testing.ts';
+import { getUserInfo, writeSessionKeys } from '../../core/session/session.ts';
+import { signOut } from '../../core/session/signOut.ts';
+import { enqueueSyncOperation, getSyncQueue } from '../../core/sync/syncQueue.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
-import { request } from '../clients/request.ts';
-import { startBackend } from '../records/testing.ts';
-import { enqueueSyncOperation, getSyncQueue } from '../sync/syncQueue.ts';
-import { getUserInfo, writeSessionKeys } from './session.ts';
-import { signOut } from './signOut.ts';
+import { watchRefusedSession } from './refusedSession.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 

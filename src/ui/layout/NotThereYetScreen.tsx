@@ -1,12 +1,12 @@
-import { useNavigation } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
-import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
+import { RaisedButton } from '../forms/RaisedButton.tsx';
 import css from './MessageView.module.css';
 
 /** Stands for every screen that is still to come. */
 export default function NotThereYet() {
   const { t } = useTranslation();
-  const navigation = useNavigation();
+  const navigation = useAppNavigation();
   const leave = () => (navigation.canGoBack() ? navigation.goBack() : navigation.navigate('IlkEkran'));
   return (
     <main className={css.page}>

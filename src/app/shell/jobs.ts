@@ -1,0 +1,83 @@
+import { watchDayChange } from '../../core/day/dayChange.ts';
+import type { Job } from '../../core/session/jobs.ts';
+import { syncPendingIfConfigured } from '../../core/sync/syncQueue.ts';
+import { phone } from '../../phone/index.ts';
+import { logErrors } from '../../shared/async.ts';
+import { watchRefusedSession } from '../account/refusedSession.ts';
+import { resumeSignIn } from '../account/signInLink.ts';
+import { routeTable } from './routeTable.ts';
+import { tellStorageProblems } from './storageProblems.ts';
+
+/** What can wait leaves this much time to the first screen. */
+const FIRST_SCREEN_MS = 1500;
+
+const flushOnReconnect = () =>
+  phone.network.onChange((connected) => connected && logErrors('[Sync] flush failed:', syncPendingIfConfigured()));
+
+/** Everything that runs without a screen. Load a job's code with `import()`, so that the first screen does not pay for it. */
+export const JOBS: Job[] = [
+  { name: 'day change', when: 'start', run: watchDayChange },
+  { name: 'storage problems', when: 'start', run: tellStorageProblems },
+  { name: 'refused session', when: 'start', run: watchRefusedSession },
+  { name: 'web sign-in', when: 'start', run: resumeSignIn },
+  { name: 'flush on reconnect', when: 'start', run: flushOnReconnect },
+  { name: 'flush', when: 'start', afterMs: 4000, run: syncPendingIfConfigured },
+  {
+    name: 'updates',
+    when: 'start',
+    afterMs: FIRST_SCREEN_MS,
+    run: async () => (await import('./updates.ts')).offerUpdates(),
+  },
+  {
+    name: 'preload home',
+    when: 'start',
+    afterMs: FIRST_SCREEN_MS,
+    run: () => routeTable.AnaSayfaCanliEntegre.component.preload(),
+  },
+  {
+    name: 'notifications',
+    when: 'start',
+    afterMs: FIRST_SCREEN_MS,
+    run: async () => (await import('../../device/push/receiveNotices.ts')).receiveNotices(),
+  },
+
+  // From home, most people go on to water.
+  {
+    name: 'preload water',
+    when: 'entered',
+    afterMs: FIRST_SCREEN_MS,
+    run: () => routeTable.SuTakipAnimasyon.component.preload(),
+  },
+  // It begins with the permission prompt, which nobody wants to answer before knowing the app.
+  {
+    name: 'push',
+    when: 'entered',
+    afterMs: FIRST_SCREEN_MS,
+    run: async () => (await import('../../device/push/startPush.ts')).startPush(),
+  },
+  {
+    name: 'voice coach',
+    when: 'entered',
+    afterMs: 2500,
+    run: async () => (await import('../../device/voice/startVoice.ts')).startVoice(),
+  },
+  {
+    name: 'daily reminders',
+    when: 'entered',
+    afterMs: 7000,
+    run: async () =>
+      (await import('../../device/reminders/refreshDailyWellnessReminders.ts')).refreshDailyWellnessReminders(),
+  },
+
+  {
+    name: 'wake device',
+    when: 'signIn',
+    run: async (userId) => (await import('../../device/userChange.ts')).wakeDevice(userId),
+  },
+
+  {
+    name: 'silence device',
+    when: 'signOut',
+    run: async () => (await import('../../device/userChange.ts')).silenceDevice(),
+  },
+];

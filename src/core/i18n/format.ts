@@ -1,0 +1,42 @@
+import { i18n } from './i18n.ts';
+
+// Numbers and dates in the interface language. A component that calls these also calls `useTranslation`, which renders
+// it again when the language changes.
+
+/** What stands for a figure that is not known. */
+export const UNKNOWN = '-';
+
+const formats = new Map<string, unknown>();
+
+/** Building an Intl format takes a millisecond on a slow phone. */
+function cached<Options, Format>(Make: new (locale: string, options: Options) => Format, options: Options): Format {
+  const key = `${i18n.language} ${Make.name} ${JSON.stringify(options)}`;
+  // The catalogues write digits 0 to 9, and records are kept by Gregorian days.
+  if (!formats.has(key)) formats.set(key, new Make(`${i18n.language}-u-nu-latn-ca-gregory`, options));
+  return formats.get(key) as Format;
+}
+
+/** With exactly so many decimals, or with Intl's options. */
+export function formatNumber(value: number | null | undefined, digits: number | Intl.NumberFormatOptions = 0): string {
+  if (value == null || !Number.isFinite(value)) return UNKNOWN;
+  const options =
+    typeof digits === 'number' ? { minimumFractionDigits: digits, maximumFractionDigits: digits } : digits;
+  return cached(Intl.NumberFormat, { signDisplay: 'negative', ...options } as Intl.NumberFormatOptions).format(value);
+}
+
+/** A share of 0 to 1: "45%" in English, "%45" in Turkish. */
+export const formatPercent = (share: number) => formatNumber(share, { style: 'percent' });
+
+type Moment = Date | number | string;
+
+const DAY_KEY = /^\d{4}-\d\d-\d\d$/;
+
+/** A day key ("2026-05-04") is that local day, not midnight UTC. */
+export function formatDate(moment: Moment, options: Intl.DateTimeFormatOptions = { dateStyle: 'medium' }): string {
+  const date = new Date(typeof moment === 'string' && DAY_KEY.test(moment) ? `${moment}T12:00` : moment);
+  return Number.isNaN(date.getTime()) ? UNKNOWN : cached(Intl.DateTimeFormat, options).format(date);
+}
+
+export const formatTime = (moment: Moment) => formatDate(moment, { timeStyle: 'short' });
+
+export const formatDateTime = (moment: Moment) => formatDate(moment, { dateStyle: 'medium', timeStyle: 'short' });

@@ -1,0 +1,24 @@
+import type { ComponentType } from 'react';
+import { lazyScreen, type ScreenSource } from './lazyScreen.ts';
+import type { Destination, RouteName, RouteParams } from './routes.ts';
+
+// biome-ignore lint/suspicious/noExplicitAny: each screen names its own route in `ScreenProps`
+export type AnyScreenProps = { route: any };
+
+export interface RouteEntry {
+  component: ScreenSource<AnyScreenProps>;
+  /** What the Next button opens when the history cannot go forward. */
+  next?: Destination;
+  /** What the Home button opens; the home screen by default. */
+  homeRoute?: RouteName;
+}
+
+export const route = <Next extends RouteName>(
+  component: RouteEntry['component'],
+  nextRoute?: Next,
+  nextParams?: RouteParams[Next],
+): RouteEntry => ({ component, next: nextRoute && ({ route: nextRoute, params: nextParams } as Destination) });
+
+/** A screen in a chunk of its own: `screen(() => import('./Pedometre.tsx'))`. */
+export const screen = (load: () => Promise<{ default: ComponentType<AnyScreenProps> }>) =>
+  lazyScreen<AnyScreenProps>(load);

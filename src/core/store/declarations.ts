@@ -1,0 +1,50 @@
+/** What reconciling one record took over from the demo user, and how many writes it queued. */
+export interface Reconciled {
+  migrated: number;
+  queued: number;
+}
+
+/**
+ * All that the purge, the sync queue and the reconciliation know of a stored record. Make one with `declareRowList`,
+ * `declareUserRecord`, `declareUserKey` or `declareKey`, in a file of `core/records/<area>/`.
+ */
+export interface Declaration {
+  key: string;
+  /** The key is a prefix, followed by the owner's id. */
+  perUser?: true;
+  /**
+   * What happens when another account signs in:
+   * - "keep": nothing. It is the phone's, or it waits under its owner's id for their return.
+   * - "removeForeign": removed unless it is the new user's, by its key or by its `userId` field.
+   * - "removeUnowned": it names no owner, so it is removed, except at the first sign-in after the demo.
+   * - a function: returns the rows of a shared list that stay.
+   */
+  atAccountChange: 'keep' | 'removeForeign' | 'removeUnowned' | ((rows: never[], userId: string) => unknown[]);
+  /** Operations of this entity set `syncStatus` once they are sent; in a list, on the row that these payload fields name. */
+  sentAs?: { entity: string; rowIdFields?: string[] };
+  /** Queues what the backend may lack. */
+  reconcile?: (userId: string) => Promise<Reconciled>;
+}
+
+const declared = new Map<string, Declaration>();
+
+/** Declares a record and returns its key. */
+export function declareKey(declaration: Declaration): string {
+  declared.set(declaration.key, declaration);
+  return declaration.key;
+}
+
+/** Declares a value that each user has under `<prefix><userId>`. Returns the function that builds the key. */
+export function declareUserKey(prefix: string, atAccountChange: 'keep' | 'removeForeign' = 'removeForeign') {
+  declareKey({ key: prefix, perUser: true, atAccountChange });
+  return Object.assign((userId: string) => `${prefix}${userId.trim() || '0'}`, { key: prefix });
+}
+
+/** For an entity whose module is loaded, which is so wherever its records are in hand. */
+export const declarationOf = (entity: string) => [...declared.values()].find(({ sentAs }) => sentAs?.entity === entity);
+
+/** Every declaration. The record modules are loaded on demand, because the first screen needs none of them. */
+export async function loadDeclarations(): Promise<Declaration[]> {
+  await import('../records/allRecords.ts');
+  return [...declared.values()];
+}

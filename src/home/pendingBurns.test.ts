@@ -1,0 +1,25 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { saveWalkHistoryEntry } from '../core/records/activity/walkHistory.ts';
+import { saveConsumptionEntry } from '../core/records/nutrition/consumptionLog.ts';
+import { aMeal } from '../core/records/testing.ts';
+import { readPendingBurns } from './pendingBurns.ts';
+
+afterEach(() => vi.useRealTimers());
+
+test('only the user’s own foods of today wait, less what a burn walk has taken off', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 4, 3, 12), toFake: ['Date'] });
+  await saveConsumptionEntry(aMeal({ title: 'Yesterday' }));
+  vi.setSystemTime(new Date(2026, 4, 4, 12));
+  await saveConsumptionEntry(aMeal({ title: 'Of another user', userId: '8' }));
+  const [meal] = await saveConsumptionEntry(aMeal({ title: 'Pide', calories: 500 }));
+  const walk = { id: 'w', userId: '7', tarih: new Date().toISOString(), adim: 4000, mesafe: 3, sure: 40 };
+  await saveWalkHistoryEntry({
+    ...walk,
+    walkMode: 'burn-food',
+    gida: 'Pide',
+    consumptionEntryId: meal?.id,
+    yakilanKalori: 200,
+  });
+
+  expect(await readPendingBurns('7')).toMatchObject([{ title: 'Pide', remainingCalories: 300 }]);
+});

@@ -1,0 +1,14 @@
+export const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value));
+
+export const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
+
+/** Null for an empty list. */
+export const mean = (values: readonly number[]) => (values.length > 0 ? sum(values) / values.length : null);
+
+export const roundTo = (value: number, decimals: number) => Math.round(value * 10 ** decimals) / 10 ** decimals;
+
+/** A typed number, with either decimal mark: "72,5" or "72.5". Null when the text is empty or no number. */
+export function parseDecimal(text: string): number | null {
+  const plain = text.trim().replace(',', '.');
+  return /^-?(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : null;
+}

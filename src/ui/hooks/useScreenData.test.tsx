@@ -1,0 +1,64 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { DAY_CHANGE_EVENT } from '../../core/day/dayChange.ts';
+import { startSession } from '../../core/session/session.ts';
+import { noteUserChange } from '../../core/session/signOuts.ts';
+import { readOptionalJSON, writeJSON } from '../../core/store/json.ts';
+import { phone } from '../../phone/index.ts';
+import { memoryStore } from '../../phone/memoryStore.ts';
+import { PendingState } from '../layout/PendingState.tsx';
+import { showScreen } from '../testing.tsx';
+import { type ScreenDataSource, useScreenData } from './useScreenData.ts';
+
+function Screen({ route }: { route: ScreenDataSource<string, string> }) {
+  const status = useScreenData(route);
+  return status.data ? <h1>{[status.data, status.remote].join('/')}</h1> : <PendingState of={status} />;
+}
+const expectShown = (text: string) => expect.poll(() => document.querySelector('h1')?.textContent).toBe(text);
+
+beforeEach(() => {
+  phone.store = memoryStore();
+});
+
+test('shows the phone’s data before the refresh ends, and follows the store', async () => {
+  const server = Promise.withResolvers<string>();
+  await writeJSON('note:0', 'first');
+  const read = async () => String(await readOptionalJSON('note:0'));
+  await showScreen(Screen, { read, refresh: () => server.promise, watch: ['note:'] });
+  await expectShown('first/');
+  await writeJSON('note:0', 'second');
+  await expectShown('second/');
+  server.resolve('remote');
+  await expectShown('second/remote');
+});
+
+test('a read from before midnight does not replace one from after it', async () => {
+  const yesterday = Promise.withResolvers<string>();
+  const read = vi.fn().mockReturnValueOnce(yesterday.promise).mockResolvedValue('today');
+  await showScreen(Screen, { read });
+  await expect.poll(() => read.mock.calls.length).toBe(1);
+  phone.events.emit(DAY_CHANGE_EVENT, '2026-05-04');
+  await expectShown('today/');
+  yesterday.resolve('yesterday');
+  await new Promise(requestAnimationFrame);
+  await new Promise(requestAnimationFrame);
+  await expectShown('today/');
+});
+
+test('the next user sees nothing of the former one', async () => {
+  const refresh = vi
+    .fn()
+    .mockResolvedValueOnce('secret')
+    .mockReturnValue(new Promise(() => {}));
+  await showScreen(Screen, { read: async ({ id }) => id, refresh });
+  await expectShown('0/secret');
+  await startSession({ id: '7', name: 'Ayla', email: 'ayla@mail.org' });
+  noteUserChange();
+  await expectShown('7/');
+});
+
+test('a failed read can be tried again', async () => {
+  await showScreen(Screen, { read: vi.fn().mockRejectedValueOnce(new Error('closed')).mockResolvedValue('there') });
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expectShown('there/');
+});

@@ -1,0 +1,3 @@
+import { screen } from '../../core/navigation/routeEntry.ts';
+
+export const NotThereYet = screen(() => import('./NotThereYetScreen.tsx'));

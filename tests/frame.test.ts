@@ -1,0 +1,52 @@
+import { createAccount } from '../server/accounts/accounts.ts';
+import { hashPassword } from '../server/accounts/passwords.ts';
+import { expect, openRoute, shown, stackOf } from './journey.ts';
+import { test } from './phones.ts';
+import { createMember } from './servicePage.ts';
+
+test('Back and Next follow the stack after a sign-in, and no screen piles up', async ({ page, server }) => {
+  const email = 'ayla@example.com';
+  const passwordHash = await hashPassword('gizli123');
+  await createAccount(server.db, { name: 'Ayla', email, emailProvenAt: new Date().toISOString(), passwordHash });
+  const press = (name: string) => shown(page).getByRole('navigation').getByRole('button', { name }).click();
+  const expectStack = (...names: string[]) =>
+    expect.poll(async () => (await stackOf(page)).map(({ name }) => name)).toEqual(names);
+
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Login' }).click();
+  await shown(page).getByRole('textbox').first().fill(email);
+  await shown(page).getByLabel('Password', { exact: true }).fill('gizli123');
+  await page.keyboard.press('Enter');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+
+  await openRoute(page, 'SuTakipAnimasyon');
+  await press('Back');
+  await press('Next');
+  await expectStack('AnaSayfaCanliEntegre', 'SuTakipAnimasyon');
+
+  await press('Back');
+  await openRoute(page, 'AyarlarEkrani'); // cuts the way forward to the water screen
+  await press('Next');
+  await expectStack('AnaSayfaCanliEntegre', 'AyarlarEkrani', 'DilSecici');
+
+  await press('Home');
+  const [before] = await stackOf(page);
+  await press('Back'); // the first screen sends a signed-in user home again
+  await expect.poll(async () => (await stackOf(page))[0]).not.toEqual(before);
+  await expectStack('AnaSayfaCanliEntegre');
+});
+
+test('what waits in the queue is sent after the start, on a screen that reads nothing', async ({
+  server,
+  openPhone,
+}) => {
+  const member = await createMember(server.db);
+  const { call, page } = await openPhone(member);
+  const payload = { id: 'rating-1', userId: member.id, rating: 4, createdAt: new Date().toISOString() };
+  const endpoint = '/endpoints/exit_rating.php?action=create';
+  await call('writeJSON', 'VE_SYNC_QUEUE', [{ id: 's', entity: 'exit_rating', retryCount: 0, endpoint, payload }]);
+  await page.route('**/assets/homeRefresh-*', () => {}); // home's own refresh would flush too
+  const sent = page.waitForRequest(`**${endpoint}`);
+  await page.goto(server.url);
+  expect((await sent).postDataJSON()).toEqual(payload);
+});
