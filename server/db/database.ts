@@ -81,6 +81,8 @@ function postgres(connectionString: string, onLostConnection: (error: Error) => 
   pg.types.setTypeParser(pg.types.builtins.NUMERIC, Number);
   const pool = new pg.Pool({ connectionString });
   pool.on('error', onLostConnection); // an idle connection broke; unheard, it would end the server
+  // The pool does not listen to a connection that is in use. Its query fails by itself, and that is logged.
+  pool.on('connect', (client) => client.on('error', () => {}));
   return new PostgresDialect({ pool });
 }
 
