@@ -1,6 +1,6 @@
 import type { AddressInfo } from 'node:net';
 import { createApp } from './app.ts';
-import { readSettings, type Settings } from './settings.ts';
+import { BadSetting, readSettings, type Settings } from './settings.ts';
 
 const settings = readSettings();
 try {
@@ -10,7 +10,7 @@ try {
   const { port } = app.server.address() as AddressInfo; // PORT=0 takes any free one
   console.log(`Velmora runs at ${settings.publicUrl ?? `http://localhost:${port}`}`);
 } catch (error) {
-  const reason = plainReason(error as NodeJS.ErrnoException, settings);
+  const reason = error instanceof BadSetting ? error.message : plainReason(error as NodeJS.ErrnoException, settings);
   if (!reason) throw error;
   console.error(`Velmora cannot start: ${reason}`);
   process.exit(1);

@@ -26,16 +26,17 @@ export interface Services extends Store {
 export async function openServices(settings: Settings, log: FastifyBaseLogger): Promise<Services> {
   mkdirSync(settings.dataFolder, { recursive: true, mode: 0o700 });
   accessSync(settings.dataFolder, constants.W_OK);
+  const secrets = readSecrets(settings);
+  const pushKeys = readPushKeys(settings);
   const store = openStore(settings, (err) => log.error({ err }, 'A connection to the store was lost'));
   await migrate(store.db);
   await appointAdministrator(store.db, settings);
-  const secrets = readSecrets(settings.dataFolder);
   const running = new Set<Promise<void>>();
   return {
     ...store,
     settings,
     sendMail: sendMailWith({ db: store.db, secrets, settings, log }),
-    pushKeys: readPushKeys(settings.dataFolder),
+    pushKeys,
     secrets,
     google: openGoogle(settings),
     log,

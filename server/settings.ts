@@ -2,6 +2,9 @@ import { resolve } from 'node:path';
 
 export type Settings = ReturnType<typeof readSettings>;
 
+/** A setting that the server cannot start with. The message is for the operator and never holds the value. */
+export class BadSetting extends Error {}
+
 /** Every setting of the deployment, read once at start. Whatever is not set is left out of the service. */
 export function readSettings(env: Record<string, string | undefined> = process.env) {
   const given = (name: string) => env[name]?.trim() || undefined;
@@ -25,6 +28,14 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     appFolder: resolve(given('APP_FOLDER') ?? resolve(import.meta.dirname, '../dist')),
     /** A PostgreSQL-compatible store in place of the embedded one. */
     databaseUrl: given('DATABASE_URL'),
+
+    /**
+     * Keys in place of those that are made in the data folder, so that several processes share nothing but PostgreSQL.
+     * Each is 32 random bytes in base64. To keep the present ones, copy `secret-key` and the `privateKey` of
+     * `push-keys.json`; the public push key follows from the private one.
+     */
+    secretKey: given('SECRET_KEY'),
+    pushPrivateKey: given('PUSH_PRIVATE_KEY'),
 
     adminEmail: given('ADMIN_EMAIL')?.toLowerCase(),
     supportEmail: given('SUPPORT_EMAIL'),

@@ -1,14 +1,16 @@
 import { createCipheriv, createDecipheriv, createHmac, hkdfSync, randomBytes } from 'node:crypto';
+import { BadSetting, type Settings } from '../settings.ts';
 import { keptFile } from './keptFile.ts';
 
 export type Secrets = ReturnType<typeof readSecrets>;
 
-/** What the store holds of codes and foreign passwords is worth nothing without the key in the data folder. */
-export function readSecrets(dataFolder: string) {
+/** What the store holds of codes and foreign passwords is worth nothing without the secret key. */
+export function readSecrets({ dataFolder, secretKey }: Pick<Settings, 'dataFolder' | 'secretKey'>) {
   const secret = Buffer.from(
-    keptFile(dataFolder, 'secret-key', () => randomBytes(32).toString('base64url')),
+    secretKey ?? keptFile(dataFolder, 'secret-key', () => randomBytes(32).toString('base64url')),
     'base64url',
   );
+  if (secret.length < 32) throw new BadSetting('SECRET_KEY must be at least 32 random bytes in base64.');
   const keyFor = (use: string) => Buffer.from(hkdfSync('sha256', secret, '', use, 32));
   const hashKey = keyFor('hash');
   const sealKey = keyFor('seal');
