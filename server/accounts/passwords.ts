@@ -11,7 +11,13 @@ const NOBODYS_HASH = `argon2id$${COST.memory}$${COST.passes}$${'A'.repeat(22)}$$
 const normalized = (password: string) => password.trim().normalize('NFKC');
 
 /** Counted by the account's address, or by what was typed when there is no such account. */
-export const wrongPasswords: Limit = { name: 'wrong passwords', ofAccount: 10, fromAddress: 100, minutes: 15 };
+export const wrongPasswords: Limit = {
+  name: 'wrong passwords',
+  ofPair: 10,
+  ofAccount: 200,
+  fromAddress: 100,
+  minutes: 15,
+};
 
 /** Refuses a new password that is too short. */
 export function checkNewPassword(password: string): void {

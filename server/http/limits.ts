@@ -11,6 +11,8 @@ export interface Limit {
   ofAccount: number;
   /** From one network address. Many people can share one: an office, or the customers of a phone company. */
   fromAddress: number;
+  /** For one account from one network address. Where this is the tight limit, a stranger cannot lock a member out. */
+  ofPair?: number;
   minutes: number;
 }
 
@@ -26,6 +28,7 @@ interface Asked {
 export async function mayTry({ db, request }: Asked, limit: Limit, account: string): Promise<boolean> {
   // An address that has used its tries up uses up nobody else's.
   if ((await countTry(db, limit, networkOf(request.ip))) > limit.fromAddress) return false;
+  if (limit.ofPair && (await countTry(db, limit, pairOf(request, account))) > limit.ofPair) return false;
   return (await countTry(db, limit, `account ${account}`)) <= limit.ofAccount;
 }
 
@@ -41,7 +44,7 @@ export async function forgiveTry({ db, request }: Asked, limit: Limit, account: 
   await db
     .updateTable('tries')
     .set((old) => ({ count: old('count', '-', 1) }))
-    .where('who', 'in', [keyOf(limit, `account ${account}`), keyOf(limit, networkOf(request.ip))])
+    .where('who', 'in', [...keysOfAccount(request, limit, account), keyOf(limit, networkOf(request.ip))])
     .execute();
 }
 
@@ -50,12 +53,16 @@ export async function forgetTries(asked: Asked, limit: Limit, account: string): 
   await forgiveTry(asked, limit, account);
   await asked.db
     .deleteFrom('tries')
-    .where('who', '=', keyOf(limit, `account ${account}`))
+    .where('who', 'in', keysOfAccount(asked.request, limit, account))
     .execute();
 }
 
 /** The store need not hold who tried. */
 const keyOf = ({ name }: Limit, who: string) => createHash('sha256').update(`${name}: ${who}`).digest('hex');
+
+const pairOf = ({ ip }: FastifyRequest, account: string) => `pair ${networkOf(ip)} ${account}`;
+const keysOfAccount = (request: FastifyRequest, limit: Limit, account: string) =>
+  [`account ${account}`, pairOf(request, account)].map((who) => keyOf(limit, who));
 
 async function countTry(db: Db, limit: Limit, who: string) {
   const now = Date.now();
