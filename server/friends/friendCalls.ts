@@ -7,7 +7,6 @@ import { findByCode, friendCodeOf } from './friendCodes.ts';
 import { areFriends, befriend, linksOf, setStatus } from './friendships.ts';
 
 const status = z.enum(['active', 'suspended', 'deleted']);
-const code = text.transform((typed) => typed.trim()).pipe(z.string().regex(/^\d{6}$/));
 
 /** With its own status, or the phone would go on by itself. */
 const refuse = (message: string) => new Refusal(200, message);
@@ -20,9 +19,9 @@ const tellNewFriend = (ask: Ask, friend: string) =>
 export const friendCalls = [
   call('POST /endpoints/friend_profile.php?action=upsert', {
     session: 'user',
-    body: z.object({ avatarEmoji: maybe(line), country: maybe(line), inviteCode: maybe(code.catch('')) }),
+    body: z.object({ avatarEmoji: maybe(line), country: maybe(line) }),
     answer: async ({ db, user, body }) => {
-      const inviteCode = await friendCodeOf(db, user.id, body.inviteCode);
+      const inviteCode = await friendCodeOf(db, user.id);
       const avatarEmoji = body.avatarEmoji || user.avatarEmoji;
       const country = user.country || body.country || null; // the phone proposes a default
       const { createdAt } = await db

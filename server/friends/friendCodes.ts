@@ -5,15 +5,15 @@ import { forgiveTry, limitTries, mayTry } from '../http/limits.ts';
 
 const DIGITS = 6;
 
-/** The code by which others add the user. The first call gives it, the proposed one if it is free, and then it stands. */
-export async function friendCodeOf(db: Db, user: string, proposed?: string): Promise<string> {
-  return (await ownCode(db, user)) ?? inTurn(db, 'friend codes', (turn) => giveCode(turn, user, proposed));
+/** The code by which others add the user. It is random, so that nobody can work it out, and then it stands. */
+export async function friendCodeOf(db: Db, user: string): Promise<string> {
+  return (await ownCode(db, user)) ?? inTurn(db, 'friend codes', (turn) => giveCode(turn, user));
 }
 
-async function giveCode(db: Db, user: string, proposed?: string): Promise<string> {
+async function giveCode(db: Db, user: string): Promise<string> {
   const known = await ownCode(db, user); // two screens can ask for the first one at once
   if (known) return known;
-  let friendCode = proposed;
+  let friendCode = '';
   while (!friendCode || (await ownerOf(db, friendCode))) {
     friendCode = String(randomInt(10 ** DIGITS)).padStart(DIGITS, '0');
   }

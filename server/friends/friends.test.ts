@@ -25,28 +25,25 @@ const friendsOf = async ({ get }: Member): Promise<Record<string, string>> => {
 };
 
 describe('the friend code', () => {
-  test('is the proposed one if it is free, and then stands', async () => {
+  test('is never the proposed one, which others can work out, and then stands', async () => {
     const ayse = await server.member({ name: 'Ayşe' });
-    const proposed = { inviteCode: '806765', avatarEmoji: '🏃', country: 'Turkey' };
-    expect(await profile(ayse, proposed)).toMatchObject({ userId: ayse.id, userName: 'Ayşe', ...proposed });
-    expect(await profile(ayse, { inviteCode: '111111', country: 'Germany' })).toMatchObject(proposed);
-
-    const mehmet = await server.member();
-    const { inviteCode } = await profile(mehmet, proposed);
-    expect(inviteCode).toMatch(/^\d{6}$/);
-    expect(inviteCode).not.toBe(proposed.inviteCode);
+    const shown = { avatarEmoji: '🏃', country: 'Turkey' };
+    const first = await profile(ayse, { ...shown, inviteCode: '806765' });
+    expect(first).toMatchObject({ userId: ayse.id, userName: 'Ayşe', ...shown });
+    expect(first.inviteCode).toMatch(/^(?!806765)\d{6}$/);
+    expect(await profile(ayse, { inviteCode: '111111', country: 'Germany' })).toEqual(first);
   });
 
   test('is one, though two screens ask for the first at once', async () => {
     const { id } = await server.member();
-    const asked = await Promise.all(['224466', '335577'].map((proposed) => friendCodeOf(server.db, id, proposed)));
+    const asked = await Promise.all([friendCodeOf(server.db, id), friendCodeOf(server.db, id)]);
     const code = await friendCodeOf(server.db, id);
     expect(asked).toEqual([code, code]);
   });
 
   test('cannot be found by trying, but one code may stay before the camera', async () => {
     const ayse = await server.member();
-    const { inviteCode } = await profile(ayse, { inviteCode: '123456' });
+    const { inviteCode } = await profile(ayse);
     const stranger = await server.member();
     for (let time = 0; time < 20; time += 1) await redeem(stranger, '000000');
     for (let guess = 1; guess <= 10; guess += 1) await redeem(stranger, `00000${guess}`);

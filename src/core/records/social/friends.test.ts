@@ -5,7 +5,6 @@ import { writeJSON } from '../../store/json.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../sync/syncQueue.ts';
 import { startBackend } from '../testing.ts';
 import {
-  createInviteCode,
   type FriendLink,
   getFriendLinks,
   getLocalFriendLinks,
@@ -38,19 +37,16 @@ beforeEach(() => {
 });
 
 describe('a friend code', () => {
-  test.each([
-    { id: '42', name: 'Uye', salt: 0, code: '806765' },
-    { id: '42', name: 'Uye', salt: 12, code: '009796' },
-    { id: '', name: '', salt: 0, code: '889203' },
-  ])('of $name, $id, $salt is $code on every phone', ({ id, name, salt, code }) => {
-    expect(createInviteCode(id, name, salt)).toBe(code);
+  test('of the demo user is made on the phone, and stays', async () => {
+    const { inviteCode } = await getOrCreateFriendInviteProfile({ userId: '0' });
+    expect(inviteCode).toBe('889203');
+    expect(await getOrCreateFriendInviteProfile({ userId: '0', userName: 'Ece' })).toMatchObject({ inviteCode });
   });
 
-  test('is free among the phone’s, stays, and gives way to the backend’s', async () => {
-    const code = createInviteCode(ayse.userId, ayse.userName);
-    await writeJSON('VE_FRIEND_PROFILES', [{ ...can, inviteCode: code, createdAt: '' }]);
+  test('of an account comes from the server only, and is then known offline', async () => {
+    await writeJSON('VE_FRIEND_PROFILES', [{ ...ayse, inviteCode: '806765', createdAt: '' }]); // never confirmed
     const profile = await getOrCreateFriendInviteProfile(ayse);
-    expect(profile.inviteCode).toBe(createInviteCode(ayse.userId, ayse.userName, 1));
+    expect(profile.inviteCode).toBe('');
     const renamed = await getOrCreateFriendInviteProfile({ ...ayse, userName: 'Ayşe K.', email: '' });
     expect(renamed).toEqual({ ...profile, userName: 'Ayşe K.' });
 
@@ -60,25 +56,15 @@ describe('a friend code', () => {
     expect(await getOrCreateFriendInviteProfile(ayse)).toMatchObject({ inviteCode: '555555' });
     expect(sentTo(sent, 'upsert')).toHaveLength(1);
   });
-
-  test('is proposed anew while it is another user’s, five times at most', async () => {
-    const proposed: string[] = [];
-    vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
-      proposed.push(JSON.parse(body).inviteCode);
-      return Response.json({ message: 'Bu kod baska bir kullaniciya ait.' }, { status: 409 });
-    });
-    const { inviteCode } = await getOrCreateFriendInviteProfile(ayse);
-    const codes = [0, 1, 2, 3, 4, 5].map((salt) => createInviteCode(ayse.userId, ayse.userName, salt));
-    expect(proposed).toEqual(codes);
-    expect(inviteCode).toBe(codes[5]);
-  });
 });
 
 describe('redeeming a code', () => {
   const redeem = (inviteCode: string) => redeemFriendInviteCode({ ...ayse, inviteCode });
 
   test('without the backend finds this phone’s users only, and refuses in the user’s words', async () => {
-    const [own, other] = [await getOrCreateFriendInviteProfile(ayse), await getOrCreateFriendInviteProfile(can)];
+    const own = { ...ayse, inviteCode: '111111', syncStatus: 'synced' };
+    const other = { ...can, inviteCode: '222222', syncStatus: 'synced' };
+    await writeJSON('VE_FRIEND_PROFILES', [own, other]);
     expect(await redeem(' - ')).toEqual({ ok: false, reason: 'Kod gerekli.' });
     expect(await redeem(own.inviteCode)).toEqual({ ok: false, reason: 'Kendi kodunu kullanamazsin.' });
     expect(await redeem('000000')).toEqual({ ok: false, reason: 'Kod bulunamadi.' });

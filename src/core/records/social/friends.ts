@@ -24,7 +24,7 @@ export interface FriendInviteIdentity {
 /** What friends see of a user, with the code by which they add them. */
 export interface FriendInviteProfile extends FriendInviteIdentity {
   userName: string;
-  /** Six digits. */
+  /** Six digits. An account's code comes from the server only: it is empty until the server has answered once. */
   inviteCode: string;
   createdAt: string;
   /** "synced" once the backend has given the code to this user. */
@@ -64,26 +64,23 @@ const filled = <T extends object>(record: T) =>
 
 export const normalizeInviteCode = (typed: unknown) => text(typed).replace(/\D/g, '').slice(0, 6);
 
-/** A code that every phone works out alike for a user. `salt` gives another one when it is taken. */
-export function createInviteCode(userId: string, userName: string, salt = 0): string {
+/** The code of the demo user, who has no account and so gets none from the server. */
+function createInviteCode(userId: string, userName: string): string {
   let hash = 0;
-  const seed = `${userName || 'USER'}|${userId || '0'}|${salt}`;
+  const seed = `${userName || 'USER'}|${userId}|0`;
   for (let i = 0; i < seed.length; i += 1) hash = (hash * 31 + seed.charCodeAt(i)) % 1_000_000;
   return String(hash).padStart(6, '0');
 }
 
-/** Changes the user's profile, or makes it. The code of a new one is free among the profiles on the phone. */
+/** Changes the user's profile, or makes it. */
 async function changeProfile(userId: string, fields: Partial<FriendInviteProfile>): Promise<FriendInviteProfile> {
   const isSame = isOwn(userId);
   const [profile] = await updateJSON(PROFILES.key, PROFILES.initial, (stored) => {
-    const known = stored.find(isSame);
     const others = stored.filter((other) => !isSame(other));
-    const { userName = '', ...rest } = { ...known, ...filled(fields) };
-    let inviteCode = normalizeInviteCode(rest.inviteCode);
-    for (let salt = 0; !inviteCode; salt += 1) {
-      const code = createInviteCode(userId, userName, salt);
-      if (others.every((other) => other.inviteCode !== code)) inviteCode = code;
-    }
+    const { userName = '', ...rest } = { ...stored.find(isSame), ...filled(fields) };
+    const known = normalizeInviteCode(rest.inviteCode);
+    const confirmed = rest.syncStatus ? known : '';
+    const inviteCode = isAccountId(userId) ? confirmed : known || createInviteCode(userId, userName);
     const createdAt = rest.createdAt ?? new Date().toISOString();
     return [{ ...rest, userId, userName: userName || DEFAULT_NAME, inviteCode, createdAt }, ...others];
   });
@@ -101,27 +98,15 @@ async function ask<T>(record: string, action: string, body: object) {
   }
 }
 
-const MOST_CODES = 6;
-
-/** Has the backend confirm the code. When it is another user's, the next ones are proposed. */
+/** Sends the profile and keeps the server's answer, which has the code. */
 async function uploadProfile(profile: FriendInviteProfile): Promise<FriendInviteProfile> {
-  let proposed = profile;
-  for (let salt = 1; ; salt += 1) {
-    const reply = await ask<{ success?: boolean; data?: FriendInviteProfile; message?: string }>(
-      'friend_profile',
-      'upsert',
-      proposed,
-    );
-    const { success, data, message } = reply?.data ?? {};
-    if (reply?.ok && success && data?.userId) return changeProfile(profile.userId, { ...data, syncStatus: 'synced' });
-    const isTaken = reply?.ok === false && /baska bir kullaniciya ait/i.test(message ?? '');
-    if (!isTaken || salt === MOST_CODES) return proposed;
-    const inviteCode = createInviteCode(profile.userId, profile.userName, salt);
-    proposed = await changeProfile(profile.userId, { inviteCode });
-  }
+  const reply = await ask<{ success?: boolean; data?: FriendInviteProfile }>('friend_profile', 'upsert', profile);
+  const { success, data } = reply?.data ?? {};
+  if (!reply?.ok || !success || !data?.userId) return profile;
+  return changeProfile(profile.userId, { ...data, syncStatus: 'synced' });
 }
 
-/** The user's profile with the friend code. Only a code that the backend has not confirmed yet waits for it. */
+/** The user's profile with the friend code. Waits for the server only while the phone has no code yet. */
 export async function getOrCreateFriendInviteProfile(identity: FriendInviteIdentity): Promise<FriendInviteProfile> {
   const { userId, userName, email, avatarEmoji, country } = identity;
   const profile = await changeProfile(text(userId) || '0', { userName, email, avatarEmoji, country });
