@@ -1,13 +1,27 @@
+import type { Db } from '../db/database.ts';
 import type { AccountRow } from '../db/schema.ts';
 import type { Ask } from '../http/calls.ts';
 import { Refusal } from '../http/refusals.ts';
 import { createAccount, findAccount, identityOf, proveAddress } from './accounts.ts';
 import { inTurnOf } from './codes.ts';
 import type { GoogleUser } from './google.ts';
-import { endSessionsOf, openSession } from './sessions.ts';
+import { reclaimAccount } from './reclaimAccount.ts';
+import { openSession } from './sessions.ts';
 
-/** Signs in whoever has shown that the account is theirs. Every way of signing in ends here and gives this reply. */
-export async function signIn({ db, now, zone }: Pick<Ask, 'db' | 'now' | 'zone'>, account: AccountRow) {
+type Asked = Pick<Ask, 'db' | 'now' | 'zone'>;
+
+/**
+ * Signs in whoever gave the password of `checked`. Returns undefined if the password has changed since: hashing is slow,
+ * and a reset in that time would miss the new session.
+ */
+export const signInWithPassword = (ask: Asked, checked: AccountRow) =>
+  inTurnOf(ask.db, checked.email, async (turn) => {
+    const account = await findAccount(turn, checked.email);
+    return account?.passwordHash === checked.passwordHash ? signIn(turn, ask, account) : undefined;
+  });
+
+/** Every way of signing in ends here and gives this reply. Runs in the turn of the account's address. */
+async function signIn(db: Db, { now, zone }: Asked, account: AccountRow) {
   refuseShutOut(account, now, zone);
   await db.updateTable('accounts').set({ usedAt: now }).where('id', '=', account.id).execute();
   await db
@@ -22,23 +36,15 @@ export async function signIn({ db, now, zone }: Pick<Ask, 'db' | 'now' | 'zone'>
 }
 
 /** Signs in the account of an address that Google has proven, a new one if there is none. */
-export async function signInWithGoogle(
-  ask: Pick<Ask, 'db' | 'now' | 'zone' | 'settings'>,
-  { email, name }: GoogleUser,
-) {
-  const account = await inTurnOf(ask.db, email, async (turn) => {
+export const signInWithGoogle = (ask: Asked & Pick<Ask, 'settings'>, { email, name }: GoogleUser) =>
+  inTurnOf(ask.db, email, async (turn) => {
     const known = await findAccount(turn, email);
-    if (known && !known.emailProvenAt) {
-      // Somebody else can have made it and know its password.
-      await turn.updateTable('accounts').set({ passwordHash: null }).where('id', '=', known.id).execute();
-      await endSessionsOf(turn, known.id);
-    }
+    const message = known && (await reclaimAccount(turn, known, ask.now));
     const id = known?.id ?? (await createAccount(turn, { email, name }));
     await proveAddress(turn, ask.settings, id, email);
-    return turn.selectFrom('accounts').selectAll().where('id', '=', id).executeTakeFirstOrThrow();
+    const account = await turn.selectFrom('accounts').selectAll().where('id', '=', id).executeTakeFirstOrThrow();
+    return { ...(await signIn(turn, ask, account)), ...(message && { message }) };
   });
-  return signIn(ask, account);
-}
 
 export const isShutOut = ({ status, suspendedUntil }: AccountRow, now = new Date().toISOString()) =>
   status === 'banned' || (status === 'suspended' && (suspendedUntil ?? now) > now);

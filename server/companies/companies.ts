@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { type Db, nextId } from '../db/database.ts';
-import type { CompanyRow } from '../db/schema.ts';
+import type { AccountRow, CompanyRow } from '../db/schema.ts';
 import { address, line, number } from '../http/shapes.ts';
 
 export const company = z.object({
@@ -33,6 +33,37 @@ export async function keepCompany(db: Db, row: Company, now: string): Promise<st
   return id;
 }
 
+/**
+ * Anybody can name anybody as a company's manager, so a company without employees and invitations gives way to another
+ * one. Returns whether the account managed such a company, which is now deleted.
+ */
+export async function dropUnusedCompany(
+  db: Db,
+  { id, companyId, companyRole }: Pick<AccountRow, 'id' | 'companyId' | 'companyRole'>,
+): Promise<boolean> {
+  if (companyRole !== 'manager') return false;
+  const invitations = db.selectFrom('invitations').select('id').where('companyId', '=', companyId);
+  const employees = db.selectFrom('accounts').select('id').where('companyId', '=', companyId).where('id', '!=', id);
+  const { numDeletedRows } = await db
+    .deleteFrom('companies')
+    .where('id', '=', companyId)
+    .where(({ not, exists, or }) => not(or([exists(invitations), exists(employees)])))
+    .executeTakeFirstOrThrow();
+  if (numDeletedRows === 0n) return false;
+  await db.updateTable('accounts').set({ companyId: null, companyRole: null }).where('id', '=', id).execute();
+  return true;
+}
+
+/** Makes an account the manager of a company, unless it belongs to one. */
+export async function appointManager(db: Db, accountId: string, companyId: string): Promise<void> {
+  await db
+    .updateTable('accounts')
+    .set({ companyId, companyRole: 'manager' })
+    .where('id', '=', accountId)
+    .where('companyId', 'is', null)
+    .execute();
+}
+
 /** Makes an account with a proven address the manager of the company that waits for it, if it belongs to none yet. */
 export async function joinWaitingCompany(db: Db, accountId: string, email: string): Promise<void> {
   const waiting = await db
@@ -51,13 +82,7 @@ export async function joinWaitingCompany(db: Db, accountId: string, email: strin
     )
     .orderBy('created_at')
     .executeTakeFirst();
-  if (!waiting) return;
-  await db
-    .updateTable('accounts')
-    .set({ companyId: waiting.id, companyRole: 'manager' })
-    .where('id', '=', accountId)
-    .where('companyId', 'is', null)
-    .execute();
+  if (waiting) await appointManager(db, accountId, waiting.id);
 }
 
 /** The company itself, as its people see it. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { makeCode } from '../accounts/codes.ts';
 import { hashPassword } from '../accounts/passwords.ts';
 import { addDays, dayOf } from '../http/days.ts';
 import { startServer } from '../testing/testServer.ts';
@@ -112,6 +113,65 @@ test('an account joins with its own password, and belongs to one company at most
   const other = await second.invite('uye@firma.example');
   expect((await use(other.kod, 'gizli1')).body).toEqual({ success: false, hata: expect.stringContaining('başka') });
   expect((await member.get(`/kurumsal/${first.companyId}`)).status).toBe(200);
+});
+
+const mailedCode = async (email: string) => /[A-Z\d]{12}-[A-Z\d]{8}/.exec(await server.mailTo(email))?.[0] ?? '';
+const resetPassword = async (email: string, newPassword: string) => {
+  const code = await makeCode(server, 'password', email);
+  return (await post('/auth/forgot-password/confirm', { email, code, newPassword })).body;
+};
+
+test('the owner of an address inherits nothing that the maker of its account planted', async () => {
+  const email = 'kurban@firma.example';
+  const stranger = await company('sahte@firma.example');
+  const { kod } = await stranger.invite(email);
+  expect((await use(`${kod}-AAAAAAAA`, 'planted-1')).body.success).toBe(false);
+  await use(kod, 'planted-1');
+  const planted = server.phone((await login(email, 'planted-1')).body.token);
+  const { inviteCode } = (await planted.post('/endpoints/friend_profile.php?action=upsert', {})).body.data;
+  const befriend = async () =>
+    (await stranger.post('/endpoints/friend_link.php?action=redeem', { inviteCode })).body.success;
+  expect(await befriend()).toBe(true);
+  await planted.post('/endpoints/emergency_settings.php?action=save', { contacts: [{ name: 'X', phone: '555' }] });
+
+  expect((await resetPassword(email, 'owner-1')).message).toContain('acil durum kişileri');
+  const { body } = await login(email, 'owner-1');
+  expect(body).toMatchObject({ userType: 'individual', sirketId: null });
+  const owner = server.phone(body.token);
+  expect((await owner.get('/endpoints/acil_kisiler.php?action=list')).body.kisiler).toEqual([]);
+  expect(await befriend()).toBe(false);
+  expect((await owner.get('/endpoints/friend_link.php?action=list')).body.data).toEqual([]);
+
+  // An employee who had made the account with the listed code can join again.
+  expect((await use(kod, 'planted-1')).body.success).toBe(false);
+  expect((await use(kod, 'owner-1')).body.success).toBe(true);
+});
+
+test('the mailed code proves the address, so a later reset drops nothing', async () => {
+  const email = 'gercek@firma.example';
+  const manager = await company('posta@firma.example');
+  const davet = await manager.invite(email);
+  const code = await mailedCode(email);
+  const listed = await manager.get(`/kurumsal/${manager.companyId}/davetler`);
+  expect(JSON.stringify([davet, listed])).not.toContain(code.slice(-8));
+  expect((await use(code.toLowerCase(), 'gizli1')).body.success).toBe(true);
+  await resetPassword(email, 'gizli2');
+  expect((await login(email, 'gizli2')).body.sirketId).toBe(manager.companyId);
+});
+
+test('a false company gives way to a real one, unless it is in use', async () => {
+  const email = 'hedef@firma.example';
+  await server.member({ email, passwordHash: await hashPassword('gizli1'), ...proven });
+  const companyId = async () => (await login(email, 'gizli1')).body.sirketId;
+  await registerCompany(email, 'Sahte');
+  expect((await registerCompany(email, 'Kendi')).body.id).toBe(await companyId());
+
+  const employer = await company('isveren@firma.example');
+  expect((await use((await employer.invite(email)).kod, 'gizli1')).body.success).toBe(true);
+  expect(await companyId()).toBe(employer.companyId);
+
+  await registerCompany('isveren@firma.example', 'Sahte');
+  expect((await employer.get(`/kurumsal/${employer.companyId}/calisanlar`)).body).toHaveLength(1);
 });
 
 test('an invitation ends after 30 days, and a new one can follow', async () => {

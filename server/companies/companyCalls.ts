@@ -6,10 +6,10 @@ import { type Ask, call } from '../http/calls.ts';
 import { type Limit, limitTries } from '../http/limits.ts';
 import { notYours, Refusal } from '../http/refusals.ts';
 import { address, isAddress, line, maybe } from '../http/shapes.ts';
-import { company, findCompany, joinWaitingCompany, keepCompany } from './companies.ts';
+import { appointManager, company, dropUnusedCompany, findCompany, keepCompany } from './companies.ts';
 import { companyMail, invitationMail } from './companyMails.ts';
 import { listEmployees } from './employees.ts';
-import { invite, listInvitations, rowOf } from './invitations.ts';
+import { invite, listInvitations, mailedCodeOf, rowOf } from './invitations.ts';
 import { useInvitation } from './useInvitation.ts';
 
 /** Counted by who gets the mail: anybody can register a company and write to anybody. */
@@ -30,7 +30,10 @@ const register = call('POST /kurumsal/kayit.php', {
     const id = await inTurnOf(db, to, async (turn) => {
       const kept = await keepCompany(turn, body, now);
       const account = await findAccount(turn, to);
-      if (account?.emailProvenAt) await joinWaitingCompany(turn, account.id, to);
+      if (account?.emailProvenAt && account.companyId !== kept) {
+        await dropUnusedCompany(turn, account);
+        await appointManager(turn, account.id, kept);
+      }
       return kept;
     });
     ask.inBackground(() => ask.sendMail(companyMail({ to, appUrl: settings.publicUrl })));
@@ -74,7 +77,12 @@ const dashboardCalls = [
       await limitTries(ask, mails, email);
       const invited = { companyId, adSoyad, email, departman: departman || null };
       const invitation = await inTurnOf(db, email, (turn) => invite(turn, invited, now));
-      const mail = { to: email, company: sirket_adi, appUrl: settings.publicUrl, code: invitation.kod };
+      const mail = {
+        to: email,
+        company: sirket_adi,
+        appUrl: settings.publicUrl,
+        code: mailedCodeOf(ask.secrets, invitation),
+      };
       await ask.sendMail(invitationMail(mail)).catch((err) => {
         ask.log.error({ err }, 'An invitation could not be mailed');
         throw new Refusal(503, 'Davet oluşturuldu ama e-posta gönderilemedi. Lütfen biraz sonra yeniden deneyin.');

@@ -1,13 +1,26 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import type { Db } from '../db/database.ts';
 import type { InvitationRow } from '../db/schema.ts';
+import type { Secrets } from '../keys/secrets.ts';
 
 const DAY = 24 * 60 * 60 * 1000;
 const LIFETIME = 30 * DAY;
 
 /** Without letters and digits that look alike, or whose capital depends on the language. */
 const SIGNS = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789';
-const makeCode = () => Array.from({ length: 12 }, () => SIGNS[randomInt(SIGNS.length)]).join('');
+const CODE_LENGTH = 12;
+const ENDING_LENGTH = 8;
+const makeCode = () => Array.from({ length: CODE_LENGTH }, () => SIGNS[randomInt(SIGNS.length)]).join('');
+const endOf = (now: string) => new Date(Date.parse(now) + LIFETIME).toISOString();
+
+/** Only the mail has this ending, the manager's list does not: whoever types it has proven the address. */
+function secretEnding(secrets: Secrets, { id }: InvitationRow) {
+  const bytes = Buffer.from(secrets.hash(`invitation ${id}`), 'base64url').subarray(0, ENDING_LENGTH);
+  return Array.from(bytes, (byte) => SIGNS[byte % SIGNS.length]).join('');
+}
+
+export const mailedCodeOf = (secrets: Secrets, invitation: InvitationRow) =>
+  `${invitation.kod}-${secretEnding(secrets, invitation)}`;
 
 type Invited = Pick<InvitationRow, 'companyId' | 'adSoyad' | 'email' | 'departman'>;
 
@@ -22,7 +35,7 @@ export async function invite(db: Db, invited: Invited, now: string): Promise<Inv
     .where('endsAt', '>', now)
     .executeTakeFirst();
   if (open) return open;
-  const endsAt = new Date(Date.parse(now) + LIFETIME).toISOString();
+  const endsAt = endOf(now);
   const row = { ...invited, id: randomUUID(), kod: makeCode(), created_at: now, endsAt, redeemed_at: null };
   await db.insertInto('invitations').values(row).execute();
   return row;
@@ -31,13 +44,23 @@ export async function invite(db: Db, invited: Invited, now: string): Promise<Inv
 export const listInvitations = (db: Db, companyId: string) =>
   db.selectFrom('invitations').selectAll().where('companyId', '=', companyId).orderBy('created_at', 'desc').execute();
 
-/** By its code, as typed. */
-export const findInvitation = (db: Db, code: string) =>
+/** By its code as typed: the listed one, or the mailed one with its secret ending. */
+export async function findInvitation(db: Db, secrets: Secrets, typed: string) {
+  const code = typed.replace(/[\s-]/g, '').toUpperCase();
+  const [kod, ending] = [code.slice(0, CODE_LENGTH), code.slice(CODE_LENGTH)];
+  const invitation = await db.selectFrom('invitations').selectAll().where('kod', '=', kod).executeTakeFirst();
+  if (!invitation || (ending && ending !== secretEnding(secrets, invitation))) return undefined;
+  return { ...invitation, provesAddress: ending !== '' };
+}
+
+/** Makes the used invitations of an address valid again, for their full lifetime. */
+export const reopenInvitations = (db: Db, email: string, now: string) =>
   db
-    .selectFrom('invitations')
-    .selectAll()
-    .where('kod', '=', code.replace(/[\s-]/g, '').toUpperCase())
-    .executeTakeFirst();
+    .updateTable('invitations')
+    .set({ redeemed_at: null, endsAt: endOf(now) })
+    .where('email', '=', email)
+    .where('redeemed_at', 'is not', null)
+    .execute();
 
 /** An invitation as the dashboard gets it. */
 export const rowOf = (invitation: InvitationRow, sirketAdi: string, now: string) => {

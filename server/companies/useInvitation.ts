@@ -1,13 +1,14 @@
 import { z } from 'zod';
-import { createAccount, findAccount } from '../accounts/accounts.ts';
+import { createAccount, findAccount, proveAddress } from '../accounts/accounts.ts';
 import { inTurnOf } from '../accounts/codes.ts';
 import { checkNewPassword, hashPassword, isPassword, wrongPasswords } from '../accounts/passwords.ts';
 import type { Db } from '../db/database.ts';
-import type { InvitationRow } from '../db/schema.ts';
+import type { AccountRow, InvitationRow } from '../db/schema.ts';
 import { type Ask, call } from '../http/calls.ts';
 import { forgetTries, limitTries } from '../http/limits.ts';
 import { Refusal } from '../http/refusals.ts';
 import { line, text } from '../http/shapes.ts';
+import { dropUnusedCompany } from './companies.ts';
 import { findInvitation } from './invitations.ts';
 
 /** Makes an employee of whoever was invited: with a new account, or with the one that the address has. */
@@ -27,8 +28,8 @@ export const useInvitation = call('POST /davet/kullan', {
 });
 
 async function join(ask: Ask<'none', { kod: string; adSoyad: string; sifre: string }>): Promise<void> {
-  const { db, now, body } = ask;
-  const invitation = await findInvitation(db, body.kod);
+  const { db, now, body, secrets, settings } = ask;
+  const invitation = await findInvitation(db, secrets, body.kod);
   if (!invitation || (!invitation.redeemed_at && invitation.endsAt <= now)) throw noSuchCode();
   const { email, redeemed_at } = invitation;
 
@@ -46,10 +47,11 @@ async function join(ask: Ask<'none', { kod: string; adSoyad: string; sifre: stri
   const passwordHash = account ? null : await hashPassword(body.sifre);
   const isDone = await inTurnOf(db, email, async (turn) => {
     const present = await findAccount(turn, email);
-    if (present?.id !== account?.id) return false; // the same request has come twice and the other one was faster
-    // Whoever sees the code can do this, also the manager: it does not prove the address.
+    // The same request came twice and the other one was faster, or the password has changed since it was checked.
+    if (present?.id !== account?.id || present?.passwordHash !== account?.passwordHash) return false;
     const id = present?.id ?? (await createAccount(turn, { email, name: body.adSoyad, passwordHash }));
-    await employ(turn, id, present?.companyId ?? null, invitation, now);
+    await employ(turn, present ?? { id, companyId: null, companyRole: null }, invitation, now);
+    if (invitation.provesAddress) await proveAddress(turn, settings, id, email);
     return true;
   });
   if (!isDone) await join(ask);
@@ -59,15 +61,18 @@ const noSuchCode = () => new Refusal(400, 'Davet kodu geçersiz veya süresi dol
 const used = () => new Refusal(400, 'Bu davet kodu daha önce kullanıldı.');
 const hasAccount = () => new Refusal(400, 'Bu adresin bir Velmora hesabı var. Lütfen o hesabın şifresini yazın.');
 
-async function employ(db: Db, id: string, ownCompany: string | null, invitation: InvitationRow, now: string) {
+type Joining = Pick<AccountRow, 'id' | 'companyId' | 'companyRole'>;
+
+async function employ(db: Db, account: Joining, invitation: InvitationRow, now: string) {
   const { companyId, departman } = invitation;
-  if (ownCompany === companyId) return; // a reply was lost
+  if (account.companyId === companyId) return; // a reply was lost
   if (invitation.redeemed_at) throw used();
-  if (ownCompany) throw new Refusal(400, 'Hesabınız başka bir şirkete bağlı.');
+  if (account.companyId && !(await dropUnusedCompany(db, account)))
+    throw new Refusal(400, 'Hesabınız başka bir şirkete bağlı.');
   await db
     .updateTable('accounts')
     .set({ companyId, companyRole: 'employee', department: departman })
-    .where('id', '=', id)
+    .where('id', '=', account.id)
     .execute();
   await db.updateTable('invitations').set({ redeemed_at: now }).where('id', '=', invitation.id).execute();
 }

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { inSession } from '../accounts/sessions.ts';
 import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
 import { signInFirst } from '../http/refusals.ts';
@@ -40,6 +41,9 @@ export async function emergencyContactsOf(db: Db, owner: string) {
   return { contacts, updatedAt: settings?.updatedAt };
 }
 
+export const dropEmergencySettings = (db: Db, owner: string) =>
+  db.deleteFrom('records').where('owner', '=', owner).where('family', '=', emergencySettings.name).execute();
+
 /** Falls that a phone noticed, also those that the user called off. */
 const fallReports = family({
   name: 'fall_report',
@@ -54,8 +58,9 @@ export const emergencyCalls = [
     session: 'user',
     queued: true,
     body: emergencySettings.row,
-    answer: async ({ db, owner, body, now }) => {
-      await saveRecord(db, emergencySettings, { owner, row: body, now });
+    answer: async (ask) => {
+      const { owner, body, now } = ask;
+      await inSession(ask, (turn) => saveRecord(turn, emergencySettings, { owner, row: body, now }));
       return { success: true };
     },
   }),

@@ -1,0 +1,26 @@
+import { reopenInvitations } from '../companies/invitations.ts';
+import type { Db } from '../db/database.ts';
+import type { AccountRow } from '../db/schema.ts';
+import { dropEmergencySettings } from '../records/emergency.ts';
+import { endSessionsOf } from './sessions.ts';
+
+/**
+ * Call before an address is proven. An account without that proof may have been made by somebody else, so everything
+ * that gives others access to it is dropped; its health records stay. Returns the message for the owner, if so.
+ */
+export async function reclaimAccount(turn: Db, { id, email, emailProvenAt }: AccountRow, now: string) {
+  if (emailProvenAt) return undefined;
+  await turn
+    .updateTable('accounts')
+    .set({ passwordHash: null, friendCode: null, companyId: null, companyRole: null, department: null })
+    .where('id', '=', id)
+    .execute();
+  await endSessionsOf(turn, id);
+  await turn
+    .deleteFrom('friendLinks')
+    .where((link) => link.or([link('owner', '=', id), link('friend', '=', id)]))
+    .execute();
+  await dropEmergencySettings(turn, id);
+  await reopenInvitations(turn, email, now);
+  return 'Bu hesap, e-posta adresiniz onaylanmadan açılmıştı. Güvenliğiniz için şirket bağlantısı, arkadaşlar ve acil durum kişileri kaldırıldı. Davet kodunuzla şirketinize yeniden katılabilirsiniz.';
+}
