@@ -1,6 +1,7 @@
+import { ALISVERIS_OYUNU_GIDA_HAVUZU, type FoodPoolItem } from './foodPools.ts';
 import { HUNGRY_MENU_ITEMS } from './menuItems.ts';
 
-type Translate = (key: string, options: { defaultValue: string }) => string;
+type Translate = (key: string) => string;
 
 /** The form in which titles of foods are compared: Turkish lower case, without blanks at the ends. */
 export const normalizeHungryText = (value: unknown): string =>
@@ -8,8 +9,9 @@ export const normalizeHungryText = (value: unknown): string =>
     .trim()
     .toLocaleLowerCase('tr-TR');
 
-/** Meals are logged under their Turkish titles; this finds the dish again. */
+/** Meals are logged under their Turkish titles; this finds the food again. Of equal titles the later one counts. */
 const HUNGRY_FOOD_TITLE_IDS = new Map([
+  ...ALISVERIS_OYUNU_GIDA_HAVUZU.map(({ id, ad }) => [normalizeHungryText(ad), id] as const),
   ...HUNGRY_MENU_ITEMS.map(({ id, title }) => [normalizeHungryText(title), id] as const),
   ['balik', 'menu-balik-izgara'],
   ['somon', 'menu-somon-tabak'],
@@ -19,8 +21,12 @@ const HUNGRY_FOOD_TITLE_IDS = new Map([
 /** A logged meal's title in the language of the screen; a title of the user's own stays as it is. */
 export function getLocalizedHungryFoodTitle(title: string, t: Translate): string {
   const id = HUNGRY_FOOD_TITLE_IDS.get(normalizeHungryText(title));
-  return id ? t(`hungry.foods.${id}`, { defaultValue: title }) : title;
+  return id ? t(`hungry.foods.${id}`) : title;
 }
 
 export const getLocalizedHungryAmountLabel = (label: string | undefined, t: Translate): string =>
-  (label ?? '').trim().replace(/\bbardak\b/gi, () => t('world.units.glass', { defaultValue: 'glass' }));
+  (label ?? '').trim().replace(/\bbardak\b/gi, () => t('world.units.glass'));
+
+/** A pool food that is on the menu too shares the menu's text. */
+export const getPoolFoodTitle = ({ id, ad }: FoodPoolItem, t: Translate): string =>
+  t(`hungry.foods.${HUNGRY_MENU_ITEMS.find(({ title }) => title === ad)?.id ?? id}`);

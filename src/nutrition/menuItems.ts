@@ -1,5 +1,20 @@
 export type MenuSection = keyof typeof table;
 
+export const FOOD_CATEGORY_LABEL_KEYS = {
+  meyve: 'hungry.categories.fruit',
+  sut: 'hungry.categories.milk',
+  protein: 'hungry.categories.protein',
+  kuruyemis: 'hungry.categories.nuts',
+  sebze: 'hungry.categories.vegetable',
+  tam_tahil: 'hungry.categories.wholeGrain',
+  icecek: 'hungry.categories.beverage',
+  fast_food: 'hungry.categories.fastFood',
+  tatli: 'hungry.categories.dessert',
+  atistirmalik: 'hungry.categories.snack',
+} as const;
+
+export type FoodCategory = keyof typeof FOOD_CATEGORY_LABEL_KEYS;
+
 /** A dish or drink of the built-in menu. */
 export interface HungryMenuItem {
   /** Also the last part of its title's key: `hungry.foods.<id>`. */
@@ -9,11 +24,11 @@ export interface HungryMenuItem {
   /** kcal of one serving. */
   calories: number;
   emoji: string;
-  categoryKey: string;
+  categoryKey: FoodCategory;
   menuSection: MenuSection;
 }
 
-type Row = [id: string, title: string, calories: number, emoji: string, categoryKey: string];
+type Row = [id: string, title: string, calories: number, emoji: string, categoryKey: FoodCategory];
 
 const table = {
   breakfasts: [
@@ -134,3 +149,12 @@ export const HUNGRY_MENU_ITEMS: readonly HungryMenuItem[] = MENU_SECTION_KEYS.fl
     menuSection,
   })),
 );
+
+/** A stored food whose amount is this prefix and a section's key is an administrator's addition to the menu. */
+export const MENU_SECTION_PREFIX = 'menu-section:';
+
+export function resolveStoredMenuSectionKey(amount: string | undefined): MenuSection | null {
+  const text = (amount ?? '').trim();
+  const key = text.startsWith(MENU_SECTION_PREFIX) && text.slice(MENU_SECTION_PREFIX.length).trim();
+  return MENU_SECTION_KEYS.find((section) => section === key) ?? null;
+}

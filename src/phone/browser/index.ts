@@ -16,11 +16,13 @@ import { vibrator } from './vibrator.ts';
 import { wakeLock } from './wakeLock.ts';
 import { pushMessages, subscriptionChanges } from './worker.ts';
 
+const loadCamera = async () => (await import('./camera.ts')).camera;
 const loadFiles = async () => (await import('./files.ts')).files;
 const loadLocation = async () => (await import('./location.ts')).location;
 const loadMotion = async () => (await import('./motion.ts')).motion;
 const loadPermissions = async () => (await import('./permissions.ts')).permissions;
 const loadPush = async () => (await import('./push.ts')).push;
+const loadScanner = async () => (await import('./scanner.ts')).scanner;
 const loadShare = async () => (await import('./share.ts')).share;
 const loadSounds = () => import('./sounds.ts');
 const loadSpeech = async () => (await import('./speech.ts')).speech;
@@ -65,6 +67,20 @@ export const browserPhone: Phone = {
   VelmoraLocation: isThere('geolocation', navigator)
     ? { onlyWhileOpen: true, ...onFirstCall(loadLocation, 'getCurrentLocation', 'getLastKnownLocation') }
     : undefined,
+  camera: isThere('mediaDevices', navigator)
+    ? {
+        ...onFirstCall(loadCamera, 'permission', 'requestPermission', 'hasBackCamera'),
+        open(video, events) {
+          const view = loadCamera().then((camera) => camera.open(video, events));
+          view.catch(events.onError);
+          return {
+            takePhoto: async (options) => (await view).takePhoto(options),
+            close: whenSubscribed(view.then(({ close }) => ({ remove: close }))).remove,
+          };
+        },
+      }
+    : undefined,
+  scanner: { scan: (...values) => whenSubscribed(loadScanner().then((scanner) => scanner.scan(...values))) },
   speech: isThere('speechSynthesis')
     ? {
         ...onFirstCall(loadSpeech, 'ready', 'setDucking', 'setDefaultLanguage', 'setDefaultRate', 'setDefaultVoice'),
