@@ -1,0 +1,86 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { phone } from '../../../phone/index.ts';
+import { memoryStore } from '../../../phone/testing.ts';
+import { getSyncQueue, SYNC_QUEUE } from '../../sync/syncQueue.ts';
+import { saveHealthMetricSnapshot } from '../daily/healthMetrics.ts';
+import { aReading, startBackend } from '../testing.ts';
+import {
+  getLastNightSleep,
+  getLocalSleepDayHistory,
+  getLocalSleepTrend,
+  getStoredSleepSessions,
+  refreshSleep,
+  saveSleepSession,
+} from './sleep.ts';
+import { buildSleepHistoryFromLocalSessions, normalizeRecord } from './sleepDayRules.ts';
+import { upsertSleepDayHistory } from './sleepDays.ts';
+import { SLEEP_SESSIONS } from './sleepSessions.ts';
+import { aNight } from './testing.ts';
+
+vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
+
+const queued = async () => (await getSyncQueue()).map(({ dedupeKey }) => dedupeKey).sort();
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-03-10T09:00') });
+  phone.store = memoryStore();
+  phone.network = { ...phone.network, isConnected: async () => false };
+});
+afterEach(() => void vi.useRealTimers());
+
+test('two nights offline both wait with their days; the demo user’s night is neither queued nor shown', async () => {
+  const nights = [aNight('2026-03-08T23:00'), aNight('2026-03-09T23:00')];
+  for (const night of [...nights, aNight('2026-03-07T23:00', 480, { userId: '0' })]) await saveSleepSession(night);
+  await refreshSleep('7');
+  expect(await queued()).toEqual([
+    'health_metric:7:sleep:sleep_recording:2026-03-10',
+    'sleep_day_history:7:2026-03-09',
+    'sleep_day_history:7:2026-03-10',
+    ...nights.map(({ id }) => `sleep_session:${id}`),
+  ]);
+  expect(await getLocalSleepDayHistory('7')).toHaveLength(2);
+});
+
+test('a day keeps its larger figures, and is sent again only when one of them changed', async () => {
+  const upsert = (minutes: number, snoreCount: number) =>
+    upsertSleepDayHistory(
+      '7',
+      buildSleepHistoryFromLocalSessions([aNight('2026-03-10T01:00', minutes, { snoreCount })]),
+    );
+  await upsert(420, 1);
+  await phone.store.remove(SYNC_QUEUE.key);
+  vi.advanceTimersByTime(60_000);
+  await upsert(420, 1);
+  await upsert(300, 0);
+  expect(await queued()).toEqual([]);
+  await upsert(300, 4);
+  expect(await getSyncQueue()).toMatchObject([{ payload: { durationMinutes: 420, sleepHours: 7, snoreCount: 4 } }]);
+});
+
+test('the backend’s nights and days are merged in, and a day that it lacks is sent again', async () => {
+  await upsertSleepDayHistory('7', [normalizeRecord({ userId: '7', dayKey: '2026-03-01', durationMinutes: 400 })]);
+  await phone.store.remove(SYNC_QUEUE.key);
+  const night = aNight('2026-03-09T23:00');
+  const [day] = buildSleepHistoryFromLocalSessions([night]);
+  startBackend({
+    sleep_session: { entries: [SLEEP_SESSIONS.sending(night).payload, aNight('2026-03-05T23:00')] },
+    sleep_day_history: { entries: [{ ...day, endTime: new Date(night.endedAt), deepMinutes: 90 }, { dayKey: '' }] },
+  });
+  // The second night has epoch numbers in place of date texts.
+  expect(await getStoredSleepSessions('7')).toEqual([{ ...night, syncStatus: 'synced' }]);
+  expect(await getLocalSleepDayHistory('7')).toMatchObject([{ dayKey: '2026-03-01' }, { deepMinutes: 90 }]);
+  expect(await queued()).toEqual(['sleep_day_history:7:2026-03-01']);
+});
+
+test('last night is the longest sleep that ended today; the trend reaches back 7 or 30 days', async () => {
+  for (const start of ['2026-02-01T23:00', '2026-03-02T23:00', '2026-03-08T23:00'])
+    await saveSleepSession(aNight(start));
+  expect(await getLastNightSleep('7')).toBeNull();
+  await saveSleepSession(aNight('2026-03-09T23:00', 400, { sleepScore: 0 }));
+  await saveSleepSession(aNight('2026-03-10T08:00', 20, { sleepScore: 0 }));
+  expect(await getLastNightSleep('7')).toEqual({ minutes: 400, hours: 6.7, score: null });
+  await saveHealthMetricSnapshot(aReading({ metric: 'sleep', value: 7.5, unit: 'hours', source: 'health_connect' }));
+  expect(await getLastNightSleep('7')).toMatchObject({ minutes: 450, hours: 7.5 });
+  expect((await getLocalSleepTrend('haftalik', '7')).map((item) => item.duration_minutes)).toEqual([480, 400, 20]);
+  expect(await getLocalSleepTrend('yillik', '7')).toHaveLength(4);
+});

@@ -1,0 +1,99 @@
+import { roundTo } from '../../../shared/numbers.ts';
+import { getBusinessDayKey } from '../../day/businessDay.ts';
+import type { SleepSession } from './sleepSessions.ts';
+
+const WHOLE_FIGURES = [
+  'durationMinutes',
+  'sleepScore',
+  'sleepSessionCount',
+  'stageCount',
+  'cycleCount',
+  'awakeMinutes',
+  'lightMinutes',
+  'deepMinutes',
+  'remMinutes',
+  'snoreCount',
+] as const;
+const FIGURES = [...WHOLE_FIGURES, 'sleepHours', 'totalSnoreMinutes', 'avgDb', 'peakDb'] as const;
+type Figure = (typeof FIGURES)[number];
+
+/** One user's sleep of one day, from all sources. A figure of 0 was not measured. */
+export interface SleepDayRecord extends Record<Figure, number> {
+  userId: string;
+  /** The local day on which the night ended. */
+  dayKey: string;
+  /** Epoch ms, like the two times. */
+  sourceUpdatedAt: number;
+  startTime: number | null;
+  endTime: number | null;
+}
+
+const figuresBy = (value: (name: Figure) => number) =>
+  Object.fromEntries(FIGURES.map((name) => [name, value(name)])) as Record<Figure, number>;
+
+/** Epoch ms from a number, its text or a date text. */
+function parseTimestamp(value: unknown): number | null {
+  const time = Number.isNaN(Number(value)) ? Date.parse(String(value)) : Number(value);
+  return new Date(time).getTime() > 0 ? Math.trunc(time) : null;
+}
+
+export const toSleepHours = (minutes: number) => roundTo(minutes / 60, 1);
+
+/** Fills in what is missing and drops unknown fields. */
+export const normalizeRecord = (given: Partial<Record<keyof SleepDayRecord, unknown>>): SleepDayRecord => ({
+  userId: String(given.userId ?? '').trim(),
+  dayKey: String(given.dayKey ?? '').trim(),
+  sourceUpdatedAt: parseTimestamp(given.sourceUpdatedAt) ?? Date.now(),
+  startTime: parseTimestamp(given.startTime),
+  endTime: parseTimestamp(given.endTime),
+  ...figuresBy((name) => {
+    const value = Math.max(0, Number(given[name]) || 0);
+    return (WHOLE_FIGURES as readonly string[]).includes(name) ? Math.round(value) : value;
+  }),
+});
+
+export const getRecordIdentity = ({ userId, dayKey }: SleepDayRecord) => `${userId}:${dayKey}`;
+
+/** `sourceUpdatedAt` is not compared: building a day again is no change. */
+export const recordsEqual = (a: SleepDayRecord, b: SleepDayRecord | undefined) =>
+  a.startTime === b?.startTime && a.endTime === b.endTime && FIGURES.every((name) => a[name] === b[name]);
+
+const either = (pick: (a: number, b: number) => number, a: number | null, b: number | null) =>
+  a && b ? pick(a, b) : (a ?? b);
+
+/** The longest span and the larger of each figure, as on the server. Returns `held` itself when nothing is new. */
+function mergeDay(held: SleepDayRecord, added: SleepDayRecord): SleepDayRecord {
+  const merged = {
+    ...held,
+    sourceUpdatedAt: Math.max(held.sourceUpdatedAt, added.sourceUpdatedAt),
+    startTime: either(Math.min, held.startTime, added.startTime),
+    endTime: either(Math.max, held.endTime, added.endTime),
+    ...figuresBy((name) => Math.max(held[name], added[name])),
+  };
+  return recordsEqual(merged, held) ? held : merged;
+}
+
+export const MAX_SLEEP_DAYS = 420;
+
+/** One record for each user and day, newest day first. */
+export function mergeRecords(...lists: (readonly SleepDayRecord[])[]): SleepDayRecord[] {
+  const valid = lists.flat().filter((day) => day?.userId && /^\d{4}-\d\d-\d\d$/.test(day.dayKey));
+  return [...Map.groupBy(valid, getRecordIdentity).values()]
+    .map((versions) => versions.reduce(mergeDay))
+    .sort((a, b) => (a.dayKey < b.dayKey ? 1 : a.dayKey > b.dayKey ? -1 : 0))
+    .slice(0, MAX_SLEEP_DAYS);
+}
+
+/** Each record belongs to its night's owner. Nights of one day are not added up: the merge keeps the larger figures. */
+export const buildSleepHistoryFromLocalSessions = (nights: readonly SleepSession[]): SleepDayRecord[] =>
+  nights.map((night) =>
+    normalizeRecord({
+      ...night,
+      dayKey: getBusinessDayKey(night.endedAt),
+      startTime: night.startedAt,
+      endTime: night.endedAt,
+      durationMinutes: night.totalDurationMinutes,
+      sleepHours: toSleepHours(night.totalDurationMinutes),
+      sleepSessionCount: 1,
+    }),
+  );
