@@ -1,9 +1,10 @@
-import type { FastifyInstance } from 'fastify';
+import type { FastifyInstance, FastifyReply } from 'fastify';
 import { z } from 'zod';
 import { limitTries } from '../http/limits.ts';
 import { malformed } from '../http/refusals.ts';
 import { address, maybe, text } from '../http/shapes.ts';
-import { html } from '../pages/html.ts';
+import { type Language, languageOf, readableIn, type TextKey, type Translate, translator } from '../i18n/texts.ts';
+import { type Html, html } from '../pages/html.ts';
 import { sendPage } from '../pages/page.ts';
 import type { Services } from '../services.ts';
 import { createAccount, findAccount } from './accounts.ts';
@@ -12,42 +13,51 @@ import { codeRequests, inTurnOf, makeCode, takeCode } from './codes.ts';
 import { deleteAccount } from './deleteAccount.ts';
 import { isShutOut } from './signIn.ts';
 
-const TITLE = 'Hesabımı sil';
+type Content = (t: Translate, paragraphs: (write: (t: Translate) => Html) => Html[]) => Html;
 
-const askForAddress = html`
-<p>Hesabınızı sildiğinizde kayıtlarınızın tümü sunucudan silinir: öğünler, su, yürüyüşler, uyku, nabız, kilo, ruh hali, puanlar, acil durum kişileri, arkadaşlıklar, paylaşımlar ve yorumlar. <strong>Geri alınamaz.</strong></p>
-<p>Yöneticisi olduğunuz şirket ve davetleri de silinir; çalışanlarınızın hesapları kalır. Telefonunuzdaki kayıtlar, uygulamanın verilerini telefondan silene kadar orada durur.</p>
+/** Sends one step of the deletion in the request's language. */
+function sendStep(reply: FastifyReply, content: Content) {
+  const language = languageOf(reply.request);
+  const t = translator(language);
+  const paragraphs = (write: (t: Translate) => Html) =>
+    readableIn(language).map((code) => html`<div lang="${code}">${write(translator(code))}</div>`);
+  return sendPage(reply, t('app.server.deletion.title'), content(t, paragraphs), language);
+}
+
+const consequences = (t: Translate) => html`
+<p>${t('app.server.deletion.what')} <strong>${t('app.server.deletion.final')}</strong></p>
+<p>${t('app.server.deletion.rest')}</p>`;
+
+const askForAddress: Content = (t, paragraphs) => html`
+${paragraphs(consequences)}
 <form method="post">
-<label for="email">Hesabınızın e-posta adresi</label>
+<label for="email">${t('app.server.deletion.email')}</label>
 <input id="email" name="email" type="email" autocomplete="email" required>
-<button>Silme kodu gönder</button>
-</form>
-<section lang="en">
-<h2>Delete my account</h2>
-<p>Enter the e-mail address of your account. We mail you a code; with it your account and all its records are deleted from the server for good. Records on your phone stay until you clear the app's data there.</p>
-</section>`;
-
-const askForCode = (email: string, problem = '') => html`
-${problem ? html`<p class="notice problem" role="alert">${problem}</p>` : ''}
-<p>${email} adresiyle bir hesap varsa bu adrese 6 haneli bir kod gönderdik. Kod 15 dakika geçerlidir.</p>
-<p lang="en">If ${email} has an account, we have mailed it a code of 6 digits. Enter it to delete the account.</p>
-<form method="post">
-<input name="email" type="hidden" value="${email}">
-<label for="code">Silme kodu</label>
-<input id="code" name="code" inputmode="numeric" autocomplete="one-time-code" maxlength="6" required>
-<button class="danger">Hesabımı kalıcı olarak sil</button>
+<button>${t('app.server.deletion.send')}</button>
 </form>`;
 
-const deleted = html`
-<p class="notice" role="status">Hesabınız ve sunucudaki bütün kayıtlarınız silindi.</p>
-<p lang="en">Your account and all its records on the server have been deleted.</p>`;
+const askForCode =
+  (email: string, problem?: TextKey): Content =>
+  (t, paragraphs) =>
+    html`
+${problem ? html`<p class="notice problem" role="alert">${t(problem)}</p>` : ''}
+${paragraphs((t) => html`<p>${t('app.server.deletion.sent', { email })}</p>`)}
+<form method="post">
+<input name="email" type="hidden" value="${email}">
+<label for="code">${t('app.server.deletion.code')}</label>
+<input id="code" name="code" inputmode="numeric" autocomplete="one-time-code" maxlength="6" required>
+<button class="danger">${t('app.server.deletion.confirm')}</button>
+</form>`;
+
+const deleted: Content = (_t, paragraphs) =>
+  html`<div class="notice" role="status">${paragraphs((t) => html`${t('app.server.deletion.done')}`)}</div>`;
 
 const form = z.object({ email: address, code: maybe(text) });
 
 export function addDeletionPage(pages: FastifyInstance, services: Services) {
   const { db, secrets } = services;
 
-  pages.get('/account-deletion', (_request, reply) => sendPage(reply, TITLE, askForAddress));
+  pages.get('/account-deletion', (_request, reply) => sendStep(reply, askForAddress));
 
   pages.post('/account-deletion', async (request, reply) => {
     const sent = form.safeParse(request.body);
@@ -55,8 +65,8 @@ export function addDeletionPage(pages: FastifyInstance, services: Services) {
     const { email, code } = sent.data;
     if (code === undefined) {
       await limitTries({ db, request }, codeRequests, email);
-      services.inBackground(() => mailCode(services, email));
-      return sendPage(reply, TITLE, askForCode(email));
+      services.inBackground(() => mailCode(services, languageOf(request), email));
+      return sendStep(reply, askForCode(email));
     }
     const isDone = await inTurnOf(db, email, async (turn) => {
       const account = await findAccount(turn, email);
@@ -67,14 +77,14 @@ export function addDeletionPage(pages: FastifyInstance, services: Services) {
       if (isShutOut(account)) await createAccount(turn, { email, name: '-', status, suspendedUntil });
       return true;
     });
-    if (!isDone) return sendPage(reply, TITLE, askForCode(email, 'Kod yanlış veya süresi dolmuş.'));
+    if (!isDone) return sendStep(reply, askForCode(email, 'app.server.wrongCode'));
     await services.onDisk();
-    return sendPage(reply, TITLE, deleted);
+    return sendStep(reply, deleted);
   });
 }
 
-async function mailCode(services: Services, email: string) {
+async function mailCode(services: Services, language: Language, email: string) {
   const account = await findAccount(services.db, email);
   if (account?.email !== email) return;
-  await services.sendMail(deletionMail(email, await makeCode(services, 'deletion', email)));
+  await services.sendMail(deletionMail(language, email, await makeCode(services, 'deletion', email)));
 }

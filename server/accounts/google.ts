@@ -5,9 +5,9 @@ import type { Settings } from '../settings.ts';
 
 const PATIENCE_MS = 10_000;
 
-const notOffered = () => new Refusal(400, 'Bu sunucuda Google ile giriş açık değil. E-posta adresinizle giriş yapın.');
-const notAccepted = () => new Refusal(400, 'Google hesabınız doğrulanamadı. Lütfen yeniden deneyin.');
-const notReached = () => new Refusal(503, 'Google’a şu anda ulaşılamıyor. Lütfen biraz sonra yeniden deneyin.');
+const notOffered = () => new Refusal(400, 'app.server.googleOff');
+const notAccepted = () => new Refusal(400, 'app.server.googleRefused');
+const notReached = () => new Refusal(503, 'app.server.googleAway');
 
 export interface GoogleUser {
   email: string;

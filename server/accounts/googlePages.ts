@@ -2,6 +2,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { publicUrlOf } from '../http/calls.ts';
 import { Refusal, refusalOf } from '../http/refusals.ts';
+import { type Language, languageOf } from '../i18n/texts.ts';
 import type { Services } from '../services.ts';
 import { endSoon } from './sessions.ts';
 import { signInWithGoogle } from './signIn.ts';
@@ -10,8 +11,8 @@ const COOKIE = 'velmora-google';
 const CALLBACK = '/auth/social/google/callback';
 const PATIENCE_S = 15 * 60;
 
-const notStarted = () => new Refusal(400, 'Bu giriş bağlantısı geçersiz. Lütfen uygulamadan yeniden deneyin.');
-const cancelled = () => new Refusal(400, 'Google ile giriş iptal edildi.');
+const notStarted = () => new Refusal(400, 'app.server.badSignInLink');
+const cancelled = () => new Refusal(400, 'app.server.googleCancelled');
 
 const random = () => randomBytes(32).toString('base64url');
 
@@ -23,6 +24,7 @@ interface Started {
   state: string;
   nonce: string;
   verifier: string;
+  language: Language;
   endsAt: number;
 }
 
@@ -52,7 +54,14 @@ export function addGooglePages(pages: FastifyInstance, services: Services) {
     const isState = typeof appState === 'string' && appState !== '' && appState.length <= 200; // it must fit the cookie
     const allowed = ['velmora://auth/callback', ...origins.map((origin) => `${origin}/auth/callback`)];
     if (typeof returnTo !== 'string' || !allowed.includes(returnTo) || !isState) throw notStarted();
-    const started = { returnTo, appState, state: random(), nonce: random(), verifier: random() };
+    const started = {
+      returnTo,
+      appState,
+      state: random(),
+      nonce: random(),
+      verifier: random(),
+      language: languageOf(request),
+    };
     try {
       const address = await google.signInAddress({
         redirect_uri: publicUrlOf(settings, request) + CALLBACK,
@@ -63,7 +72,7 @@ export function addGooglePages(pages: FastifyInstance, services: Services) {
       const kept: Started = { ...started, endsAt: Date.now() + PATIENCE_S * 1000 };
       return setCookie(request, reply, secrets.seal(JSON.stringify(kept)), PATIENCE_S).redirect(address);
     } catch (error) {
-      return returnToApp(reply, started, failure(error, request));
+      return returnToApp(reply, started, failure(error, request, started.language));
     }
   });
 
@@ -76,20 +85,23 @@ export function addGooglePages(pages: FastifyInstance, services: Services) {
       if (typeof code !== 'string') throw cancelled();
       const redirect_uri = publicUrlOf(settings, request) + CALLBACK;
       const user = await google.exchangeCode({ code, redirect_uri, code_verifier: started.verifier }, started.nonce);
-      const signedIn = await signInWithGoogle({ ...services, now: new Date().toISOString(), zone: 'utc' }, user);
+      const signedIn = await signInWithGoogle(
+        { ...services, now: new Date().toISOString(), zone: 'utc', language: started.language },
+        user,
+      );
       await endSoon(services.db, signedIn.token);
       await services.onDisk();
       return returnToApp(reply, started, { ...signedIn, success: '1', provider: 'Google' });
     } catch (error) {
-      return returnToApp(reply, started, failure(error, request));
+      return returnToApp(reply, started, failure(error, request, started.language));
     }
   });
 }
 
-function failure(error: unknown, request: FastifyRequest) {
-  const { status, message } = refusalOf(error as Error);
-  if (status >= 500) request.log.error({ err: error }, 'A sign-in with Google failed');
-  return { success: '0', message };
+function failure(error: unknown, request: FastifyRequest, language: Language) {
+  const refusal = refusalOf(error as Error);
+  if (refusal.status >= 500) request.log.error({ err: error }, 'A sign-in with Google failed');
+  return { success: '0', message: refusal.messageIn(language) };
 }
 
 /** Ends at the app. A page of ours gets the reply behind `#`, so that the token reaches no log. */

@@ -21,7 +21,7 @@ export const wrongPasswords: Limit = {
 
 /** Refuses a new password that is too short. */
 export function checkNewPassword(password: string): void {
-  if ([...normalized(password)].length < 6) throw new Refusal(400, 'Şifreniz en az 6 karakter olmalı.');
+  if ([...normalized(password)].length < 6) throw new Refusal(400, 'app.server.shortPassword');
 }
 
 /** `argon2id$memory$passes$salt$hash`: the cost stands with each hash, so that it can rise later. */

@@ -6,7 +6,7 @@ import { endSessionsOf } from './sessions.ts';
 
 /**
  * Call before an address is proven. An account without that proof may have been made by somebody else, so everything
- * that gives others access to it is dropped; its health records stay. Returns the message for the owner, if so.
+ * that gives others access to it is dropped; its health records stay. Returns the key of a message for the owner, if so.
  */
 export async function reclaimAccount(turn: Db, { id, email, emailProvenAt }: AccountRow, now: string) {
   if (emailProvenAt) return undefined;
@@ -22,5 +22,5 @@ export async function reclaimAccount(turn: Db, { id, email, emailProvenAt }: Acc
     .execute();
   await dropEmergencySettings(turn, id);
   await reopenInvitations(turn, email, now);
-  return 'Bu hesap, e-posta adresiniz onaylanmadan açılmıştı. Güvenliğiniz için şirket bağlantısı, arkadaşlar ve acil durum kişileri kaldırıldı. Davet kodunuzla şirketinize yeniden katılabilirsiniz.';
+  return 'app.server.reclaimed' as const;
 }

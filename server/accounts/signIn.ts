@@ -2,13 +2,14 @@ import type { Db } from '../db/database.ts';
 import type { AccountRow } from '../db/schema.ts';
 import type { Ask } from '../http/calls.ts';
 import { Refusal } from '../http/refusals.ts';
+import { DEFAULT_LANGUAGE, translator } from '../i18n/texts.ts';
 import { createAccount, findAccount, identityOf, proveAddress } from './accounts.ts';
 import { inTurnOf } from './codes.ts';
 import type { GoogleUser } from './google.ts';
 import { reclaimAccount } from './reclaimAccount.ts';
 import { openSession } from './sessions.ts';
 
-type Asked = Pick<Ask, 'db' | 'now' | 'zone'>;
+type Asked = Pick<Ask, 'db' | 'now' | 'zone' | 'language'>;
 
 /**
  * Signs in whoever gave the password of `checked`. Returns undefined if the password has changed since: hashing is slow,
@@ -21,8 +22,9 @@ export const signInWithPassword = (ask: Asked, checked: AccountRow) =>
   });
 
 /** Every way of signing in ends here and gives this reply. Runs in the turn of the account's address. */
-async function signIn(db: Db, { now, zone }: Asked, account: AccountRow) {
-  refuseShutOut(account, now, zone);
+async function signIn(db: Db, ask: Asked, account: AccountRow) {
+  const { now } = ask;
+  refuseShutOut(account, ask);
   await db.updateTable('accounts').set({ usedAt: now }).where('id', '=', account.id).execute();
   await db
     .updateTable('accounts')
@@ -39,19 +41,22 @@ async function signIn(db: Db, { now, zone }: Asked, account: AccountRow) {
 export const signInWithGoogle = (ask: Asked & Pick<Ask, 'settings'>, { email, name }: GoogleUser) =>
   inTurnOf(ask.db, email, async (turn) => {
     const known = await findAccount(turn, email);
-    const message = known && (await reclaimAccount(turn, known, ask.now));
+    const notice = known && (await reclaimAccount(turn, known, ask.now));
     const id = known?.id ?? (await createAccount(turn, { email, name }));
     await proveAddress(turn, ask.settings, id, email);
     const account = await turn.selectFrom('accounts').selectAll().where('id', '=', id).executeTakeFirstOrThrow();
-    return { ...(await signIn(turn, ask, account)), ...(message && { message }) };
+    return { ...(await signIn(turn, ask, account)), ...(notice && { message: translator(ask.language)(notice) }) };
   });
 
 export const isShutOut = ({ status, suspendedUntil }: AccountRow, now = new Date().toISOString()) =>
   status === 'banned' || (status === 'suspended' && (suspendedUntil ?? now) > now);
 
-function refuseShutOut(account: AccountRow, now: string, timeZone: string) {
+function refuseShutOut(account: AccountRow, { now, zone, language }: Asked) {
   if (!isShutOut(account, now)) return;
-  if (account.status === 'banned' || !account.suspendedUntil) throw new Refusal(403, 'Hesabınız kapatıldı.');
-  const end = new Date(account.suspendedUntil).toLocaleDateString('tr', { timeZone, dateStyle: 'long' });
-  throw new Refusal(403, `Hesabınız askıya alındı. ${end} tarihinden sonra yeniden giriş yapabilirsiniz.`);
+  if (account.status === 'banned' || !account.suspendedUntil) throw new Refusal(403, 'app.server.banned');
+  const date = new Date(account.suspendedUntil).toLocaleDateString(language ?? DEFAULT_LANGUAGE, {
+    timeZone: zone,
+    dateStyle: 'long',
+  });
+  throw new Refusal(403, 'app.server.suspended', { values: { date } });
 }

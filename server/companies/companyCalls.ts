@@ -15,7 +15,7 @@ import { useInvitation } from './useInvitation.ts';
 /** Counted by who gets the mail: anybody can register a company and write to anybody. */
 const mails: Limit = { name: 'company mails', ofAccount: 5, fromAddress: 500, minutes: 60 };
 
-const badAddress = () => new Refusal(400, 'Lütfen geçerli bir e-posta adresi yazın.');
+const badAddress = () => new Refusal(400, 'app.server.badAddress');
 
 const register = call('POST /kurumsal/kayit.php', {
   session: 'none',
@@ -23,7 +23,7 @@ const register = call('POST /kurumsal/kayit.php', {
   answer: async (ask) => {
     const { db, body, now, settings } = ask;
     const { vergi_no: _, ...needed } = body;
-    if (Object.values(needed).includes('')) throw new Refusal(400, 'Lütfen bütün alanları doldurun.');
+    if (Object.values(needed).includes('')) throw new Refusal(400, 'app.server.fillAll');
     const to = body.yetkili_email;
     if (!isAddress(to) || isDemoEmail(to)) throw badAddress();
     await limitTries(ask, mails, to);
@@ -36,8 +36,8 @@ const register = call('POST /kurumsal/kayit.php', {
       }
       return kept;
     });
-    ask.inBackground(() => ask.sendMail(companyMail({ to, appUrl: settings.publicUrl })));
-    return { success: true, id, message: 'Kurumsal hesap oluşturuldu.' };
+    ask.inBackground(() => ask.sendMail(companyMail(ask.language, { to, appUrl: settings.publicUrl })));
+    return { success: true, id, message: ask.t('app.server.companyCreated') };
   },
 });
 
@@ -83,9 +83,9 @@ const dashboardCalls = [
         appUrl: settings.publicUrl,
         code: mailedCodeOf(ask.secrets, invitation),
       };
-      await ask.sendMail(invitationMail(mail)).catch((err) => {
+      await ask.sendMail(invitationMail(ask.language, mail)).catch((err) => {
         ask.log.error({ err }, 'An invitation could not be mailed');
-        throw new Refusal(503, 'Davet oluşturuldu ama e-posta gönderilemedi. Lütfen biraz sonra yeniden deneyin.');
+        throw new Refusal(503, 'app.server.inviteNotMailed');
       });
       return { success: true, davet: rowOf(invitation, sirket_adi, now) };
     },

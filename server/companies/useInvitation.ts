@@ -21,7 +21,7 @@ export const useInvitation = call('POST /davet/kullan', {
       return { success: true };
     } catch (error) {
       // The screen reads the reason of a success status only.
-      if (error instanceof Refusal) return { success: false, hata: error.message };
+      if (error instanceof Refusal) return { success: false, hata: error.messageIn(ask.language) };
       throw error;
     }
   },
@@ -40,7 +40,7 @@ async function join(ask: Ask<'none', { kod: string; adSoyad: string; sifre: stri
     await forgetTries(ask, wrongPasswords, email);
   } else {
     if (redeemed_at) throw used();
-    if (!body.adSoyad) throw new Refusal(400, 'Lütfen adınızı yazın.');
+    if (!body.adSoyad) throw new Refusal(400, 'app.server.nameMissing');
     checkNewPassword(body.sifre);
   }
 
@@ -57,9 +57,9 @@ async function join(ask: Ask<'none', { kod: string; adSoyad: string; sifre: stri
   if (!isDone) await join(ask);
 }
 
-const noSuchCode = () => new Refusal(400, 'Davet kodu geçersiz veya süresi dolmuş.');
-const used = () => new Refusal(400, 'Bu davet kodu daha önce kullanıldı.');
-const hasAccount = () => new Refusal(400, 'Bu adresin bir Velmora hesabı var. Lütfen o hesabın şifresini yazın.');
+const noSuchCode = () => new Refusal(400, 'app.server.badInvite');
+const used = () => new Refusal(400, 'app.server.inviteUsed');
+const hasAccount = () => new Refusal(400, 'app.server.inviteHasAccount');
 
 type Joining = Pick<AccountRow, 'id' | 'companyId' | 'companyRole'>;
 
@@ -67,8 +67,7 @@ async function employ(db: Db, account: Joining, invitation: InvitationRow, now: 
   const { companyId, departman } = invitation;
   if (account.companyId === companyId) return; // a reply was lost
   if (invitation.redeemed_at) throw used();
-  if (account.companyId && !(await dropUnusedCompany(db, account)))
-    throw new Refusal(400, 'Hesabınız başka bir şirkete bağlı.');
+  if (account.companyId && !(await dropUnusedCompany(db, account))) throw new Refusal(400, 'app.server.otherCompany');
   await db
     .updateTable('accounts')
     .set({ companyId, companyRole: 'employee', department: departman })

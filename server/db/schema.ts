@@ -171,6 +171,8 @@ export interface PushTokenRow {
   platform: string;
   appBuild: string;
   deviceName: string;
+  /** The interface language that the phone last registered with. */
+  language: string | null;
   lastSeenAt: string;
   /** Since when the push service no longer knows it. */
   goneAt: string | null;

@@ -5,6 +5,7 @@ import { call } from '../http/calls.ts';
 import { notAhead } from '../http/days.ts';
 import { malformed, notFound, notYours } from '../http/refusals.ts';
 import { id, line, list, maybe, time } from '../http/shapes.ts';
+import type { Translate } from '../i18n/texts.ts';
 import { sendPush } from '../push/sendPush.ts';
 import { circleOf } from './friendships.ts';
 
@@ -179,7 +180,10 @@ export const challengeCalls = [
       if (body.creatorUserId !== user.id) throw notYours();
       if (body.endAt <= body.startAt) throw malformed();
       const invited = await addChallenge(db, user.id, body);
-      const push = { title: 'Yeni challenge', body: `${user.name} seni "${body.title}" challenge'ına davet etti.` };
+      const push = (t: Translate) => ({
+        title: t('app.server.push.challengeTitle'),
+        body: t('app.server.push.challengeBody', { name: user.name, title: body.title }),
+      });
       ask.inBackground(() => sendPush(ask, invited, push));
       return { success: true };
     },

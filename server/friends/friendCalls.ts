@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { type Ask, call } from '../http/calls.ts';
 import { notYours, Refusal } from '../http/refusals.ts';
 import { id, line, maybe, text } from '../http/shapes.ts';
+import type { TextKey } from '../i18n/texts.ts';
 import { sendPush } from '../push/sendPush.ts';
 import { findByCode, friendCodeOf } from './friendCodes.ts';
 import { areFriends, befriend, linksOf, setStatus } from './friendships.ts';
@@ -9,11 +10,14 @@ import { areFriends, befriend, linksOf, setStatus } from './friendships.ts';
 const status = z.enum(['active', 'suspended', 'deleted']);
 
 /** With its own status, or the phone would go on by itself. */
-const refuse = (message: string) => new Refusal(200, message);
+const refuse = (key: TextKey) => new Refusal(200, key);
 
 const tellNewFriend = (ask: Ask, friend: string) =>
   ask.inBackground(() =>
-    sendPush(ask, [friend], { title: 'Yeni arkadaş', body: `${ask.user.name} seni arkadaş olarak ekledi.` }),
+    sendPush(ask, [friend], (t) => ({
+      title: t('app.server.push.friendTitle'),
+      body: t('app.server.push.friendBody', { name: ask.user.name }),
+    })),
   );
 
 export const friendCalls = [
@@ -38,20 +42,20 @@ export const friendCalls = [
 
   call('POST /endpoints/friend_link.php?action=redeem', {
     session: 'user',
-    demo: { success: false, message: 'Arkadaş eklemek için lütfen giriş yapın.' },
+    demo: (t) => ({ success: false, message: t('app.server.friendSignIn') }),
     body: z.object({ inviteCode: text }),
     answer: async (ask) => {
       const { db, user, body } = ask;
       const friend = await findByCode(ask, user.id, body.inviteCode.trim());
-      if (!friend) throw refuse('Kod bulunamadi.');
-      if (friend === user.id) throw refuse('Kendi kodunu kullanamazsin.');
+      if (!friend) throw refuse('app.server.friendCodeUnknown');
+      if (friend === user.id) throw refuse('app.server.friendCodeOwn');
       const wereFriends = await areFriends(db, user.id, friend);
       const isNew = await befriend(db, user.id, friend);
       if (isNew) tellNewFriend(ask, friend);
       else await setStatus(db, user.id, friend, 'active');
       // Whoever was deleted by the other one stays so.
       if (wereFriends || !(await areFriends(db, user.id, friend))) {
-        throw refuse('Bu kisi zaten arkadas listenizde ekli.');
+        throw refuse('app.server.friendAlready');
       }
       const [own] = await linksOf(db, user.id, friend);
       return { success: true, links: [own, ...(await linksOf(db, friend, user.id))], friend: own };
@@ -67,7 +71,7 @@ export const friendCalls = [
       const { db, user, body } = ask;
       const { userId, friendUserId, sourceCode, status } = body.forward;
       if (userId !== user.id || friendUserId === user.id) throw notYours();
-      if ((await findByCode(ask, user.id, sourceCode)) !== friendUserId) throw refuse('Kod bulunamadi.');
+      if ((await findByCode(ask, user.id, sourceCode)) !== friendUserId) throw refuse('app.server.friendCodeUnknown');
       const isNew = await befriend(db, user.id, friendUserId, status);
       if (isNew && status === 'active') tellNewFriend(ask, friendUserId);
       return { success: true };
@@ -80,7 +84,7 @@ export const friendCalls = [
     body: z.object({ friendUserId: id, status }),
     answer: async ({ db, user, body }) => {
       const isKnown = await setStatus(db, user.id, body.friendUserId, body.status);
-      if (!isKnown) throw refuse('Bu kisi arkadas listenizde yok.');
+      if (!isKnown) throw refuse('app.server.friendUnknown');
       return { success: true, data: await linksOf(db, user.id) };
     },
   }),

@@ -1,11 +1,13 @@
 import { describe, expect, test, vi } from 'vitest';
+import { type Translate, translator } from '../i18n/texts.ts';
 import { startServer } from '../testing/testServer.ts';
 import { friendCodeOf } from './friendCodes.ts';
 
 /** Who was told what, in place of the push service. */
 const pushes = vi.hoisted((): { to: string[]; body: string }[] => []);
 vi.mock('../push/sendPush.ts', () => ({
-  sendPush: async (_: unknown, to: string[], { body }: { body: string }) => void pushes.push({ to, body }),
+  sendPush: async (_: unknown, to: string[], push: (t: Translate) => { body: string }) =>
+    void pushes.push({ to, body: push(translator(null)).body }),
 }));
 
 const server = await startServer();
@@ -62,7 +64,7 @@ describe('a friendship', () => {
 
   test('is made by a code, on both sides', async () => {
     const { ayse, mehmet, codeOfAyse } = await twoMembers();
-    expect(await redeem(ayse, codeOfAyse)).toMatchObject({ message: 'Kendi kodunu kullanamazsin.' });
+    expect(await redeem(ayse, codeOfAyse)).toMatchObject({ message: 'Kendi kodunu kullanamazsın.' });
     const { success, friend, links } = await redeem(mehmet, codeOfAyse);
     expect({ success, friend }).toMatchObject({
       success: true,
@@ -72,7 +74,7 @@ describe('a friendship', () => {
     expect(await friendsOf(ayse)).toEqual({ [mehmet.id]: 'active' });
     expect(await redeem(mehmet, codeOfAyse)).toMatchObject({
       success: false,
-      message: 'Bu kisi zaten arkadas listenizde ekli.',
+      message: 'Bu kişi zaten arkadaş listenizde ekli.',
     });
     expect(pushes).toEqual([{ to: [ayse.id], body: 'Mehmet seni arkadaş olarak ekledi.' }]);
   });

@@ -1,6 +1,7 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { z } from 'zod';
 import { findSession, tokenOf, type User } from '../accounts/sessions.ts';
+import { type Language, languageOf, type Translate, translator } from '../i18n/texts.ts';
 import type { Services } from '../services.ts';
 import type { Settings } from '../settings.ts';
 import { zoneOf } from './days.ts';
@@ -24,6 +25,9 @@ export type Ask<S extends Session = 'user', Body = unknown, Query = unknown> = S
     params: Record<string, string>;
     /** The zone of the phone: what "today" means to the asking user. */
     zone: string;
+    /** The interface language of the phone, and the texts in it. */
+    language: Language;
+    t: Translate;
     /** The time of arrival. */
     now: string;
     /** This server's address as the user sees it. */
@@ -41,7 +45,7 @@ interface Description<S extends Session, Body extends z.ZodType, Query extends z
   body?: Body;
   query?: Query;
   /** The answer to the demo user, who has no account and of whom nothing is stored. */
-  demo?: object;
+  demo?: object | ((t: Translate) => object);
   /** Who else than the owner may read this. Without it, a request that names another user is refused. */
   mayAskFor?: (ask: Ask<'user', z.output<Body>, z.output<Query>>) => boolean | Promise<boolean>;
   answer: (ask: Ask<S, z.output<Body>, z.output<Query>>) => object | Promise<object>;
@@ -93,10 +97,13 @@ export function addCalls(app: FastifyInstance, services: Services, calls: Call[]
 }
 
 async function answer(call: Call, services: Services, request: FastifyRequest) {
+  const language = languageOf(request);
+  const t = translator(language);
   const named = usersNamedBy(request);
   const ownRowsOnly = call.session !== 'administrator'; // administrators name the member they deal with
   if (ownRowsOnly && named.includes('0')) {
-    return call.demo ?? { success: false, message: 'Demo kullanıcısının kayıtları yalnızca telefonda tutulur.' };
+    if (typeof call.demo === 'function') return call.demo(t);
+    return call.demo ?? { success: false, message: t('app.server.demoOnly') };
   }
 
   const user = await userOf(request, services);
@@ -114,6 +121,8 @@ async function answer(call: Call, services: Services, request: FastifyRequest) {
     query: check(call.query, request.query),
     params: request.params,
     zone: zoneOf(request.headers['x-time-zone']),
+    language,
+    t,
     now: new Date().toISOString(),
     publicUrl: publicUrlOf(services.settings, request),
     request,

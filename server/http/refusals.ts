@@ -1,25 +1,35 @@
 import { finished } from 'node:stream/promises';
 import type { FastifyError, FastifyReply, FastifyRequest } from 'fastify';
+import { type Language, languageOf, type TextKey, type TextValues, translator } from '../i18n/texts.ts';
 
-/** A request that is turned down. The user sees the message unchanged, so it is Turkish and tells nothing internal. */
+/** A request that is turned down. The user reads the text of the key, so it tells nothing internal. */
 export class Refusal extends Error {
   readonly status: number;
+  readonly key: TextKey;
+  /** For the text's placeholders. */
+  readonly values?: TextValues;
   /** Further fields of the reply. */
-  readonly fields: object;
+  readonly fields?: object;
 
-  constructor(status: number, message: string, fields: object = {}) {
-    super(message);
+  constructor(status: number, key: TextKey, { values, fields }: { values?: TextValues; fields?: object } = {}) {
+    super(key);
     this.status = status;
+    this.key = key;
+    this.values = values;
     this.fields = fields;
+  }
+
+  messageIn(language: Language): string {
+    return translator(language)(this.key, this.values);
   }
 }
 
-export const signInFirst = () => new Refusal(401, 'Oturumunuz sona erdi. Lütfen yeniden giriş yapın.');
-export const notYours = () => new Refusal(403, 'Bu işlem için yetkiniz yok.');
-export const notFound = () => new Refusal(404, 'Aradığınız kayıt bulunamadı.');
-export const malformed = () => new Refusal(400, 'Gönderilen bilgiler geçersiz.');
-const tooLarge = () => new Refusal(413, 'Gönderilen veri çok büyük.');
-const outOfOrder = () => new Refusal(500, 'Sunucuda bir sorun oluştu. Lütfen biraz sonra yeniden deneyin.');
+export const signInFirst = () => new Refusal(401, 'app.server.signInFirst');
+export const notYours = () => new Refusal(403, 'app.server.notYours');
+export const notFound = () => new Refusal(404, 'app.server.notFound');
+export const malformed = () => new Refusal(400, 'app.server.malformed');
+const tooLarge = () => new Refusal(413, 'app.server.tooLarge');
+const outOfOrder = () => new Refusal(500, 'app.server.outOfOrder');
 
 /** Every request that fails ends here, also one whose body could not be read. */
 export async function replyToFailure(error: FastifyError | Refusal, request: FastifyRequest, reply: FastifyReply) {
@@ -34,7 +44,7 @@ export async function replyToFailure(error: FastifyError | Refusal, request: Fas
   const isFinal = refusal.status < 500 && refusal.status !== 401;
   return reply
     .status(call?.queued && isFinal ? 200 : refusal.status)
-    .send({ success: false, message: refusal.message, ...refusal.fields });
+    .send({ success: false, message: refusal.messageIn(languageOf(request)), ...refusal.fields });
 }
 
 /** What the user is told of a failure: its own words, or general ones for what the framework refuses and for faults. */

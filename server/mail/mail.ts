@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createTransport } from 'nodemailer';
+import { type Language, readableIn, type TextKey, type TextValues, translator } from '../i18n/texts.ts';
 import type { Services } from '../services.ts';
 import { type MailServer, readMailServer } from './mailServer.ts';
 
@@ -10,6 +11,17 @@ export interface Mail {
   to: string;
   subject: string;
   text: string;
+}
+
+/** Writes a mail from the catalogues, one key a paragraph. */
+export function composeMail(
+  language: Language,
+  to: string,
+  [subject, ...paragraphs]: [TextKey, ...TextKey[]],
+  values?: TextValues,
+): Mail {
+  const text = readableIn(language).flatMap((code) => paragraphs.map((key) => translator(code)(key, values)));
+  return { to, subject: translator(language)(subject), text: text.join('\n\n') };
 }
 
 /** Rejects when the mail has not been taken. */

@@ -45,9 +45,9 @@ export const mailServerCalls = [
     body: mailServer,
     answer: async ({ db, secrets, user, now, body }) => {
       const smtpEncryption = ENCRYPTIONS.find((known) => known === body.smtpEncryption);
-      if (!smtpEncryption) throw new Refusal(400, 'Şifreleme “tls”, “ssl” veya “none” olmalı.');
-      if (!body.smtpHost) throw new Refusal(400, 'Lütfen e-posta sunucusunun adresini yazın.');
-      if (!isAddress(body.fromEmail)) throw new Refusal(400, 'Lütfen geçerli bir gönderen adresi yazın.');
+      if (!smtpEncryption) throw new Refusal(400, 'app.server.badEncryption');
+      if (!body.smtpHost) throw new Refusal(400, 'app.server.mailHostMissing');
+      if (!isAddress(body.fromEmail)) throw new Refusal(400, 'app.server.badSender');
       const stored = await readMailServer(db);
       const smtpPassword = body.smtpPassword ? secrets.seal(body.smtpPassword) : (stored?.smtpPassword ?? '');
       const settings: MailServer = { ...body, smtpEncryption, smtpPassword, updatedAt: now, updatedBy: user.id };

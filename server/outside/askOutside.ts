@@ -3,7 +3,7 @@ import { Refusal } from '../http/refusals.ts';
 
 const PATIENCE_MS = 10_000;
 
-const notReached = () => new Refusal(502, 'Dış hizmete şu anda ulaşılamıyor. Lütfen biraz sonra yeniden deneyin.');
+const notReached = () => new Refusal(502, 'app.server.outsideAway');
 
 /** The JSON that an outside service answers; nothing when it does not know what is asked for. */
 export async function askOutside(address: URL): Promise<unknown> {

@@ -25,12 +25,12 @@ const translate = call('GET /translate_a/single', {
   answer: (ask) => {
     const { db, settings, query } = ask;
     const { translationUrl } = settings;
-    if (!translationUrl) throw new Refusal(404, 'Bu sunucuda çeviri hizmeti açık değil.');
+    if (!translationUrl) throw new Refusal(404, 'app.server.translationOff');
     return askOnce(db, `translation ${query.tl} ${query.q}`, async () => {
       await limitTries(ask, translations, EVERYBODY);
       const asked = { client: 'gtx', sl: 'en', tl: query.tl, dt: 't', q: query.q };
       const reply = translation.safeParse(await askOutside(withQuery(`${translationUrl}/translate_a/single`, asked)));
-      if (!reply.success) throw new Refusal(502, 'Çeviri alınamadı.');
+      if (!reply.success) throw new Refusal(502, 'app.server.translationFailed');
       return { reply: reply.data, days: EVER };
     });
   },
@@ -43,7 +43,7 @@ const findRoute = call('GET /maps/api/directions/json', {
   query: z.object({ origin: place, destination: place }),
   answer: async (ask) => {
     const { directionsUrl, directionsKey } = ask.settings;
-    if (!directionsUrl) return { status: 'REQUEST_DENIED', error_message: 'Bu sunucuda rota hizmeti açık değil.' };
+    if (!directionsUrl) return { status: 'REQUEST_DENIED', error_message: ask.t('app.server.routesOff') };
     await limitTries(ask, routes, EVERYBODY);
     // Not kept: a route tells where somebody lives.
     const { origin, destination } = ask.query;

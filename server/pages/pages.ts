@@ -4,6 +4,7 @@ import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from
 import { addDeletionPage } from '../accounts/deletionPage.ts';
 import { addGooglePages } from '../accounts/googlePages.ts';
 import { type Refusal, refusalOf } from '../http/refusals.ts';
+import { languageOf, translator } from '../i18n/texts.ts';
 import type { Services } from '../services.ts';
 import { html } from './html.ts';
 import { addLegalPages } from './legalPages.ts';
@@ -27,7 +28,10 @@ export async function addPages(app: FastifyInstance, services: Services) {
 }
 
 function showFailure(error: FastifyError | Refusal, request: FastifyRequest, reply: FastifyReply) {
-  const { status, message } = refusalOf(error);
+  const refusal = refusalOf(error);
+  const { status } = refusal;
   if (status >= 500) request.log.error({ err: error, page: request.routeOptions.url }, 'A page failed');
-  return sendPage(reply.status(status), 'Olmadı', html`<p class="notice problem" role="alert">${message}</p>`);
+  const language = languageOf(request);
+  const content = html`<p class="notice problem" role="alert">${refusal.messageIn(language)}</p>`;
+  return sendPage(reply.status(status), translator(language)('app.server.failedPage'), content, language);
 }

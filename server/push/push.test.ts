@@ -80,6 +80,16 @@ test('a message reaches the phones of its user alone, and only they can read it'
   await jwtVerify(token, await importJWK({ kty: 'EC', crv: 'P-256', x, y }, 'ES256'), { audience: pushStandIn });
 });
 
+test('each phone gets a push in the language that it last registered with', async () => {
+  const member = await server.member();
+  const [english, unnamed] = [aSubscription(), aSubscription()];
+  for (const { pushToken } of [english, unnamed]) await register(member, pushToken);
+  await member.post('/api/push/register?lang=en', { pushToken: english.pushToken });
+  await sendPush(server, [member.id], (t) => ({ title: t('app.server.push.friendTitle'), body: 'b' }));
+  const titles = [english, unnamed].map(({ messages }) => messages()[0].notification.title);
+  expect(titles).toEqual(['New friend', 'Yeni arkadaş']);
+});
+
 test('a long message is shortened to what push services take', async () => {
   const member = await server.member();
   const phone = aSubscription();

@@ -26,16 +26,16 @@ export function readSubscription(pushToken: string) {
 const register = call('POST /api/push/register', {
   session: 'user',
   body: z.object({ pushToken: text, platform: maybe(line), appBuild: maybe(line), deviceName: maybe(line) }),
-  answer: async ({ db, user, now, settings, request, body }) => {
+  answer: async ({ db, user, now, settings, request, language, body }) => {
     const { platform = '', appBuild = '', deviceName = '' } = body;
     const found = readSubscription(body.pushToken);
     if (!found || !isPublicEndpoint(found.endpoint, settings.pushStandIn)) {
-      throw new Refusal(400, 'Bu cihazın bildirim adresi kabul edilmedi.');
+      throw new Refusal(400, 'app.server.badPushAddress');
     }
     const row = {
       // With the session ends what the phone hears of its user.
       ...{ owner: user.id, session: hashOf(tokenOf(request) ?? ''), keys: JSON.stringify(found.keys) },
-      ...{ platform, appBuild, deviceName, lastSeenAt: now, goneAt: null },
+      ...{ platform, appBuild, deviceName, language, lastSeenAt: now, goneAt: null },
     };
     await db
       .insertInto('pushTokens')

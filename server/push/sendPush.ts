@@ -2,6 +2,7 @@ import http from 'node:http';
 import https from 'node:https';
 import { generateRequestDetails, type RequestDetails } from 'web-push';
 import type { PushTokenRow } from '../db/schema.ts';
+import { type Translate, translator } from '../i18n/texts.ts';
 import type { Services } from '../services.ts';
 import { lookupPublic } from './endpoints.ts';
 
@@ -24,20 +25,22 @@ type Tools = Pick<Services, 'db' | 'pushKeys' | 'settings' | 'log'>;
 
 /**
  * Sends a message to every phone of the users and never fails. It can take as long as the slowest push service, so a
- * call does it behind its answer: `inBackground(() => sendPush(ask, [friend], { title, body }))`.
+ * call does it behind its answer: `inBackground(() => sendPush(ask, [friend], (t) => ({ title, body })))`.
+ * `t` is in the language that each phone last registered with; a plain `Push` is for words that a person typed.
  */
-export async function sendPush(tools: Tools, to: string[] | 'everybody', push: Push) {
+export async function sendPush(tools: Tools, to: string[] | 'everybody', push: Push | ((t: Translate) => Push)) {
   let active = tools.db.selectFrom('pushTokens').selectAll().where('goneAt', 'is', null);
   if (to !== 'everybody') active = active.where('owner', 'in', to);
   const tokens = to.length > 0 ? await active.execute() : [];
-  const payload = JSON.stringify(messageOf(push));
+  const payloadFor = ({ language }: PushTokenRow) =>
+    JSON.stringify(messageOf(typeof push === 'function' ? push(translator(language)) : push));
   let sentCount = 0;
   let err: unknown;
   const waiting = tokens.values();
   const sendNext = async () => {
     for (const token of waiting) {
       try {
-        if (await deliver(tools, token, payload)) sentCount++;
+        if (await deliver(tools, token, payloadFor(token))) sentCount++;
       } catch (error) {
         err = error;
       }

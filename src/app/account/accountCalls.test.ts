@@ -206,7 +206,7 @@ test('whoever leaves finds the page for it, else a mail, else the address to wri
   const open = vi.fn<typeof phone.links.open>().mockResolvedValueOnce().mockRejectedValue(new Error('no app'));
   phone.links = { ...phone.links, open, canOpen: async () => true };
   await openAccountDeletion();
-  expect(open.mock.calls).toEqual([['https://velmora.test/account-deletion']]);
+  expect(open.mock.calls).toEqual([['https://velmora.test/account-deletion?lang=en']]);
   await openAccountDeletion();
   expect(open).toHaveBeenLastCalledWith('mailto:destek@velmora.test?subject=Velmora%20hesap%20silme%20talebi');
   expect(alert.mock.lastCall?.[1]).toMatch(/\n\ndestek@velmora\.test$/);

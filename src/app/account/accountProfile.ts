@@ -61,7 +61,7 @@ async function sendUserName(update: ProfileUpdate): Promise<void> {
 export async function openAccountDeletion(): Promise<void> {
   const support = APP_CONFIG.supportEmail || COMPANY_INFO.email;
   try {
-    return await phone.links.open(`${API_URL}/account-deletion`);
+    return await phone.links.open(`${API_URL}/account-deletion?lang=${i18n.language}`);
   } catch (error) {
     console.warn('Hesap silme sayfasi acilamadi, e-posta baglantisi deneniyor', error);
   }

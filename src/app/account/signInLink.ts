@@ -1,5 +1,6 @@
 import { request } from '../../core/clients/request.ts';
 import { API_URL } from '../../core/config/config.ts';
+import { i18n } from '../../core/i18n/i18n.ts';
 import { navigationRef } from '../../core/navigation/routes.ts';
 import { phone } from '../../phone/index.ts';
 
@@ -15,7 +16,11 @@ const makeState = () =>
 export async function openWebSignIn(): Promise<void> {
   const state = makeState();
   await phone.store.set(STATE_KEY, state);
-  const query = new URLSearchParams({ redirect_uri: phone.links.returnAddress('auth/callback'), state });
+  const query = new URLSearchParams({
+    redirect_uri: phone.links.returnAddress('auth/callback'),
+    state,
+    lang: i18n.language,
+  });
   await phone.links.open(`${API_URL}/auth/social/google/start?${query}`);
 }
 

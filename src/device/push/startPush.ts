@@ -1,3 +1,4 @@
+import { i18n } from '../../core/i18n/i18n.ts';
 import { phone, type Subscription } from '../../phone/index.ts';
 import { askToShowNotices, watchNoticePermission } from '../noticePermission.ts';
 import { DEFAULT_CHANNEL } from '../reminders/pushKontrolEt.ts';
@@ -35,6 +36,9 @@ export function startPush(): () => void {
     running.push(watchNoticePermission(register));
     const again = setTimeout(register, REGISTER_AGAIN_AFTER_MS);
     running.push({ remove: () => clearTimeout(again) });
+    // The server words its pushes in the language of the last registration.
+    i18n.on('languageChanged', register);
+    running.push({ remove: () => i18n.off('languageChanged', register) });
     const { push } = phone;
     if (push) {
       running.push(push.onTokenRefresh(register));
