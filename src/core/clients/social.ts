@@ -4,6 +4,7 @@ import { hasConfiguredApiUrl } from '../config/config.ts';
 import { getBusinessDayKey } from '../day/businessDay.ts';
 import { getUserInfo } from '../session/session.ts';
 import { endpoint } from '../sync/remote.ts';
+import { warnRefused } from '../sync/settle.ts';
 import { enqueueSyncOperation } from '../sync/syncQueue.ts';
 import { type Reply, request } from './request.ts';
 
@@ -61,7 +62,8 @@ interface Write {
 async function post<Answer>({ path, body }: Write): Promise<Reply<Answer> | null> {
   if (!hasConfiguredApiUrl()) return null;
   const reply = await request<Answer>(path, { method: 'POST', body }).catch(() => null);
-  return reply && reply.status !== 401 && reply.status < 500 ? reply : null;
+  if (!reply || (reply.ok && reply.data === null)) return null; // a maintenance page is no answer
+  return reply.status !== 401 && reply.status < 500 ? reply : null;
 }
 
 /**
@@ -75,7 +77,10 @@ async function write<Answer extends SocialAnswer>(build: (writer: Writer) => Wri
   const made = build({ userId, userName: user.name.trim() || 'Velmora Uyesi' });
   const reply = await post<Answer>(made);
   if (reply?.ok && reply.data?.success !== false) return reply.data;
-  if (reply) throw new Error(reply.data?.message || `HTTP ${reply.status}`);
+  if (reply) {
+    warnRefused(made.path, reply.data?.message);
+    throw new Error(reply.data?.message || `HTTP ${reply.status}`);
+  }
   const { entity, path, dedupeKey, body } = made;
   await enqueueSyncOperation({ entity, operation: 'create', dedupeKey, endpoint: path, payload: { ...body } });
   return { success: true, queued: true } as Answer;

@@ -30,7 +30,7 @@ export interface SentCall {
 
 /**
  * A backend that keeps what it is sent. It answers each call whose path contains a text of the table with what stands
- * there, a number being a status, and all others with success. The test names its address before the app's modules
+ * there, a number being a status and a text a page, and all others with success. The test names its address before the app's modules
  * load: `vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }))`
  */
 export function startBackend(answers: Record<string, unknown> = {}): SentCall[] {
@@ -40,6 +40,8 @@ export function startBackend(answers: Record<string, unknown> = {}): SentCall[] 
     const path = address.replace('https://velmora.test', '');
     sent.push({ path, body: JSON.parse(String(init.body ?? '{}')) });
     const answer = Object.entries(answers).find(([part]) => path.includes(part))?.[1] ?? { success: true };
+    if (answer === 200) return Response.json({ success: true });
+    if (typeof answer === 'string') return new Response(answer);
     return typeof answer === 'number' ? new Response('', { status: answer }) : Response.json(answer);
   });
   return sent;

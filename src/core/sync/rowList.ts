@@ -11,6 +11,7 @@ import {
   waitingRowIds,
   withOperations,
 } from './syncQueue.ts';
+import { isUnsent, type SyncStatus } from './syncStatus.ts';
 
 export { isOwn } from '../store/owners.ts';
 
@@ -18,7 +19,7 @@ export interface OwnedRow {
   id: string;
   /** "0" is the demo user; empty on rows from before rows had an owner. */
   userId: string;
-  syncStatus?: 'pending' | 'synced';
+  syncStatus?: SyncStatus;
 }
 
 /**
@@ -129,7 +130,8 @@ export async function mergeRemoteRows<Row extends OwnedRow>(
     const unsent = mine.filter((row) => waiting.has(row.id) || (changedAt && changedAt(row) >= askedAt));
     const newest = changedAt ? newestFirst([...merged, ...unsent], changedAt) : [...unsent, ...merged];
     merged = inOrder(list, uniqueBy([...newest, ...mine], identity));
-    const missing = list.resendsMissing ? mine.filter((row) => !known.has(row.id) && !waiting.has(row.id)) : [];
+    const isMissing = (row: Row) => !known.has(row.id) && !waiting.has(row.id) && row.syncStatus !== 'refused';
+    const missing = list.resendsMissing ? mine.filter(isMissing) : [];
     return [
       [...merged, ...rows.filter((row) => !isMine(row))].slice(0, list.cap),
       sending ? withOperations(queue, missing.map(sending)) : queue,
@@ -150,7 +152,7 @@ export async function reconcileUserScopedArray<Row extends OwnedRow>(
     const moved = migrateRowsToCurrentUser(stored, userId);
     migrated = moved.migrated;
     const { sending } = list;
-    const unsent = moved.rows.filter((row) => isOwn(userId)(row) && row.syncStatus !== 'synced');
+    const unsent = moved.rows.filter((row) => isOwn(userId)(row) && isUnsent(row));
     if (!sending || unsent.length === 0) return [moved.rows, queue];
     const waiting = waitingRowIds(queue, sending.entity);
     const operations = unsent.filter((row) => !waiting.has(row.id)).map(sending);

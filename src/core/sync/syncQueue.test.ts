@@ -1,25 +1,34 @@
 import { expect, test, vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
+import { getWalkHistoryEntries, saveWalkHistoryEntry } from '../records/activity/walkHistory.ts';
+import { saveCalorieGoal } from '../records/nutrition/calorieGoal.ts';
 import { getConsumptionEntries, saveConsumptionEntry } from '../records/nutrition/consumptionLog.ts';
 import { aMeal, startBackend } from '../records/testing.ts';
+import { reconcileLocalUserDataToRemote } from './reconciliation.ts';
 import { getSyncQueue, syncPendingIfConfigured } from './syncQueue.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 
-test('while only a proxy answers for the server, writes wait as without a network, and then go by themselves', async () => {
-  vi.useFakeTimers();
-  phone.store = memoryStore();
-  startBackend({ '/': 502 });
-  for (const title of ['Elma', 'Simit']) await saveConsumptionEntry(aMeal({ title }));
-  await vi.advanceTimersByTimeAsync(150_000);
-  expect((await getSyncQueue()).map(({ lastError }) => lastError)).toEqual([undefined, 'HTTP 502']);
+test.each([
+  { answer: 502, error: 'HTTP 502' },
+  { answer: '<h1>Back soon</h1>', error: 'The reply is not JSON' },
+])(
+  'while only a proxy answers ($answer), writes wait as without a network, and then go by themselves',
+  async ({ answer, error }) => {
+    vi.useFakeTimers();
+    phone.store = memoryStore();
+    startBackend({ '/': answer });
+    for (const title of ['Elma', 'Simit']) await saveConsumptionEntry(aMeal({ title }));
+    await vi.advanceTimersByTimeAsync(150_000);
+    expect((await getSyncQueue()).map(({ lastError }) => lastError)).toEqual([undefined, error]);
 
-  const sent = startBackend();
-  await vi.advanceTimersByTimeAsync(30_000);
-  expect(sent.map(({ body }) => body.title)).toEqual(['Elma', 'Simit']);
-  expect(await getSyncQueue()).toEqual([]);
-});
+    const sent = startBackend();
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(sent.map(({ body }) => body.title)).toEqual(['Elma', 'Simit']);
+    expect(await getSyncQueue()).toEqual([]);
+  },
+);
 
 test('marking a row as sent leaves the other rows as the page knows them, so the next save need not read them anew', async () => {
   phone.store = memoryStore();
@@ -32,4 +41,23 @@ test('marking a row as sent leaves the other rows as the page knows them, so the
   const first = await eat('Elma');
   expect(first).toMatchObject({ syncStatus: 'synced' });
   expect(await eat('Simit')).toBe(first);
+});
+
+test('a refused write is logged, stays on the phone as refused and is not sent again', async () => {
+  phone.store = memoryStore();
+  await phone.store.set('user-info', JSON.stringify({ id: '7', email: 'a@b.org' }));
+  const warn = vi.spyOn(console, 'warn');
+  const refusal = { success: false, message: 'No' };
+  const sent = startBackend({ 'action=save': refusal, '/goals/calorie': refusal });
+  await saveConsumptionEntry(aMeal());
+  await saveWalkHistoryEntry({ id: 'w', userId: '7', tarih: '', adim: 1, mesafe: 1, sure: 9 });
+  await saveCalorieGoal('7', 1800);
+  await syncPendingIfConfigured();
+  await reconcileLocalUserDataToRemote('7');
+
+  expect(sent.filter(({ body }) => body.userId)).toHaveLength(3);
+  expect(await getSyncQueue()).toEqual([]);
+  const rows = [...(await getConsumptionEntries()), ...(await getWalkHistoryEntries())];
+  expect(rows.map((row) => row.syncStatus)).toEqual(['refused', 'refused']);
+  expect(warn).toHaveBeenCalledWith('[Sync] refused: /endpoints/consumption.php?action=save No');
 });

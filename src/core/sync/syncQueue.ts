@@ -5,6 +5,9 @@ import { API_URL, hasConfiguredApiUrl } from '../config/config.ts';
 import { getUserToken } from '../session/session.ts';
 import { declarationOf, declareKey, loadDeclarations } from '../store/declarations.ts';
 import { changeValues, createId, longList, readSlot, type Slot } from '../store/json.ts';
+import { type Answered, marksOf, warnRefused } from './settle.ts';
+
+export { waitingRowIds } from './settle.ts';
 
 /** One write that the backend has not confirmed yet. */
 export interface SyncOperation {
@@ -184,15 +187,21 @@ export const emitSyncProgress = (event: SyncProgressEvent) => phone.events.emit(
 /** What a proxy answers while the server behind it is gone. */
 const FROM_PROXY = [502, 503, 504];
 
-type Outcome = 'sent' | { error: string; endsPass?: boolean };
+type Outcome = Answered['status'] | { error: string; endsPass?: boolean };
 
 async function send(baseUrl: string, token: string | undefined, operation: SyncOperation): Promise<Outcome> {
   const { endpoint, method, payload } = operation;
-  if (!endpoint) return 'sent';
+  if (!endpoint) return 'synced';
   try {
-    const { ok, status } = await request(baseUrl + endpoint, { method: method || 'POST', body: payload, token });
+    const options = { method: method || 'POST', body: payload, token };
+    const { ok, status, data } = await request<{ success?: unknown; message?: unknown }>(baseUrl + endpoint, options);
     if (FROM_PROXY.includes(status)) throw new Error(`HTTP ${status}`);
-    return ok ? 'sent' : { error: `HTTP ${status}`, endsPass: status === 401 };
+    if (!ok) return { error: `HTTP ${status}`, endsPass: status === 401 };
+    // A maintenance page or a captive portal answers 200 too.
+    if (typeof data !== 'object' || data === null) throw new Error('The reply is not JSON');
+    if (data.success !== false) return 'synced';
+    warnRefused(endpoint, data.message);
+    return 'refused';
   } catch (error) {
     scheduleRetry();
     const { name, message } = error as Error;
@@ -210,7 +219,7 @@ const MAX_BLOCKING_RETRIES = 3;
 
 const isAnswering = (baseUrl: string): Promise<boolean> =>
   request(`${baseUrl}/app-config.json`, { withoutSession: true }).then(
-    ({ ok }) => ok,
+    ({ ok, data }) => ok && data !== null,
     () => false,
   );
 
@@ -232,31 +241,33 @@ async function sendAll(baseUrl: string): Promise<FlushResult> {
   let completed = 0;
   let failed = 0;
   let elapsedMs = 0;
-  let sent: SyncOperation[] = [];
-  let refused: SyncOperation[] = [];
+  let flushed = 0;
+  let answered: Answered[] = [];
+  let retried: SyncOperation[] = [];
   for (const operation of queue.toReversed()) {
     const startedAt = Date.now();
     const outcome = await send(baseUrl, token, operation);
-    if (outcome === 'sent') {
+    if (typeof outcome === 'string') {
       completed += 1;
-      sent.push(operation);
+      if (outcome === 'synced') flushed += 1;
+      answered.push({ operation, status: outcome });
     } else {
       failed += 1;
-      refused.push({ ...operation, retryCount: operation.retryCount + 1, lastError: outcome.error });
+      retried.push({ ...operation, retryCount: operation.retryCount + 1, lastError: outcome.error });
     }
     if (operation.endpoint) {
       elapsedMs += Date.now() - startedAt;
       emitSyncProgress(progress(total, completed, failed, elapsedMs));
     }
     // Nobody answers, or the session is over: the rest would fare no better and waits, untouched, for the next flush.
-    if (outcome !== 'sent' && outcome.endsPass) break;
-    if (sent.length + refused.length >= SETTLE_EVERY) {
-      await settle(sent, refused);
-      sent = [];
-      refused = [];
+    if (typeof outcome === 'object' && outcome.endsPass) break;
+    if (answered.length + retried.length >= SETTLE_EVERY) {
+      await settle(answered, retried);
+      answered = [];
+      retried = [];
     }
   }
-  await settle(sent, refused);
+  await settle(answered, retried);
 
   const waiting = total - completed;
   emitSyncProgress({
@@ -270,7 +281,7 @@ async function sendAll(baseUrl: string): Promise<FlushResult> {
         ? 'Bazi kayitlar aktarilamadi, internet geldiginde devam edecek.'
         : 'Tum veriler sunucu ile esitlendi.',
   });
-  return { flushed: completed, failed: waiting };
+  return { flushed, failed: waiting };
 }
 
 function progress(total: number, completed: number, failed: number, elapsedMs = 0): SyncProgressEvent {
@@ -290,25 +301,16 @@ function progress(total: number, completed: number, failed: number, elapsedMs = 
   };
 }
 
-/** The rows of this entity of which a write still waits: the backend's copy of them is older than the phone's. */
-export const waitingRowIds = (queue: SyncOperation[], entity: string) =>
-  new Set(queue.filter((operation) => operation.entity === entity).map(rowIdOf));
-
-const rowIdOf = ({ entity, payload }: SyncOperation) => {
-  const field = (declarationOf(entity)?.sentAs?.rowIdFields ?? ['id']).find((name) => payload[name] != null);
-  return field ? String(payload[field]) : null;
-};
-
 /**
- * Takes what was sent out of the stored queue, notes why the rest failed, and marks the rows and records that the backend
- * has now. All in one write: a row that stayed "pending" with nothing waiting would keep the backend's copy out for ever.
+ * Takes the answered operations out of the stored queue, notes why the rest failed, and marks their rows and records.
+ * All in one write: a row that stayed "pending" with nothing waiting would keep the backend's copy out for ever.
  * Operations that came in or were replaced meanwhile stay as they are.
  */
-async function settle(sent: SyncOperation[], refused: SyncOperation[]): Promise<void> {
-  if (sent.length + refused.length === 0) return;
-  const gone = new Set(sent.map(({ id }) => id));
-  const updated = new Map(refused.map((operation) => [operation.id, operation]));
-  const marks = marksOf(sent);
+async function settle(answered: Answered[], retried: SyncOperation[]): Promise<void> {
+  if (answered.length + retried.length === 0) return;
+  const gone = new Set(answered.map(({ operation }) => operation.id));
+  const updated = new Map(retried.map((operation) => [operation.id, operation]));
+  const marks = marksOf(answered);
   await changeValues<[SyncOperation[], ...unknown[]]>(
     [SYNC_QUEUE, ...marks.map(({ slot }) => slot)],
     (queue, ...stored) => {
@@ -317,40 +319,3 @@ async function settle(sent: SyncOperation[], refused: SyncOperation[]): Promise<
     },
   );
 }
-
-/** A stored value that tells what the backend has, and how it is marked once these operations are sent. */
-interface Mark {
-  slot: Slot<unknown>;
-  mark: (value: never, waiting: SyncOperation[]) => unknown;
-}
-
-interface Marked {
-  id: string;
-  updatedAt?: string;
-  syncStatus?: string;
-}
-
-const marksOf = (sent: SyncOperation[]): Mark[] =>
-  [...Map.groupBy(sent, ({ entity }) => entity)].flatMap(([entity, operations]): Mark[] => {
-    const record = declarationOf(entity);
-    if (!record) return [];
-    if (!record.perUser) {
-      return [{ slot: longList(record.key), mark: markRows(entity, new Set(operations.map(rowIdOf))) }];
-    }
-    const times = Map.groupBy(operations, ({ payload }) => `${record.key}${payload.userId}`);
-    return [...times].map(([key, saves]) => ({
-      slot: { key, initial: null },
-      mark: markRecord(saves.map(({ payload }) => payload.updatedAt)),
-    }));
-  });
-
-/** The rows that the backend has now, but for those of which a newer write waits. */
-const markRows = (entity: string, rowIds: Set<string | null>) => (rows: Marked[], queue: SyncOperation[]) => {
-  const waiting = waitingRowIds(queue, entity);
-  const isNew = (row: Marked) => rowIds.has(row.id) && !waiting.has(row.id) && row.syncStatus !== 'synced';
-  return rows.some(isNew) ? rows.map((row) => (isNew(row) ? { ...row, syncStatus: 'synced' } : row)) : rows;
-};
-
-/** A user's record, but only if it is still the one that was sent. */
-const markRecord = (sentAt: unknown[]) => (record: Marked) =>
-  sentAt.includes(record.updatedAt) ? { ...record, syncStatus: 'synced' } : record;

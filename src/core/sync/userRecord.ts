@@ -10,6 +10,7 @@ import {
   type SyncOperation,
   withOperations,
 } from './syncQueue.ts';
+import { isUnsent } from './syncStatus.ts';
 
 /**
  * A record of which every user has one, under a key of their own. A record family is one such description, a function
@@ -93,7 +94,7 @@ export async function reconcileUserRecord<T>(family: UserRecord<T>, userId: stri
   let queued = 0;
   await changeValues<[T | null, SyncOperation[]]>([recordSlot(family, userId), SYNC_QUEUE], (stored, queue) => {
     const record = family.toRecord(stored, userId);
-    if (!record || (record as { syncStatus?: string }).syncStatus === 'synced') return [stored, queue];
+    if (!record || !isUnsent(record)) return [stored, queue];
     const sending = family.sending(record, userId);
     if (waits(queue, sending)) return [stored, queue];
     queued = 1;

@@ -14,6 +14,9 @@ interface TextFieldProps extends Omit<InputHTMLAttributes<HTMLInputElement>, 'on
   lines?: number;
 }
 
+/** The server refuses longer names and titles. */
+const MAX_LINE_LENGTH = 200;
+
 /** `type`, `inputMode`, `autoComplete`, `placeholder` and their like go on to the field itself. */
 export function TextField({ label, value, onChange, suffix, hint, error, lines = 1, ...field }: TextFieldProps) {
   const id = useId();
@@ -42,7 +45,12 @@ export function TextField({ label, value, onChange, suffix, hint, error, lines =
             onChange={(event) => onChange(event.target.value)}
           />
         ) : (
-          <input {...field} {...shared} onChange={(event) => onChange(event.target.value)} />
+          <input
+            maxLength={MAX_LINE_LENGTH}
+            {...field}
+            {...shared}
+            onChange={(event) => onChange(event.target.value)}
+          />
         )}
         {suffix && <span className={css.suffix}>{suffix}</span>}
       </div>

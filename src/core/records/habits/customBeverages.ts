@@ -9,6 +9,7 @@ import {
   saveRow,
   sendingAs,
 } from '../../sync/rowList.ts';
+import { toSyncStatus } from '../../sync/syncStatus.ts';
 import { timeAfter } from '../../sync/userRecord.ts';
 
 /** A drink that the user has defined, to be logged again with one tap. */
@@ -52,7 +53,7 @@ function toBeverage(entry: object, userId: string): CustomBeverage {
     emoji: text('emoji') || '🧃',
     createdAt: text('createdAt', 'updatedAt') || now,
     updatedAt: text('updatedAt', 'createdAt') || now,
-    syncStatus: text('syncStatus') === 'pending' ? 'pending' : 'synced',
+    syncStatus: toSyncStatus(text('syncStatus') || 'synced'),
   };
 }
 

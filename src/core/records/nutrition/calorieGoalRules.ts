@@ -1,3 +1,5 @@
+import { type SyncStatus, toSyncStatus } from '../../sync/syncStatus.ts';
+
 /** A user's calorie goal of one day. */
 export interface CalorieGoalSetting {
   userId: string;
@@ -11,7 +13,7 @@ export interface CalorieGoalSetting {
   /** When the survey was saved that the goal came from. */
   surveyUpdatedAt?: string;
   updatedAt: string;
-  syncStatus: 'pending' | 'synced';
+  syncStatus: SyncStatus;
 }
 
 export type CalorieGoalRecommendation = Required<Pick<CalorieGoalSetting, 'value' | 'source'>> &
@@ -54,7 +56,7 @@ export function normalizeCalorieGoalSetting(raw: unknown, userId = '0'): Calorie
     explanation: text(goal.explanation),
     surveyUpdatedAt: text(goal.surveyUpdatedAt),
     updatedAt: text(goal.updatedAt) ?? new Date().toISOString(),
-    syncStatus: goal.syncStatus === 'synced' ? 'synced' : 'pending',
+    syncStatus: toSyncStatus(goal.syncStatus),
   };
 }
 

@@ -1,3 +1,5 @@
+import type { SyncStatus } from '../../sync/syncStatus.ts';
+
 /** One of the three people to call after a fall. Whatever else a screen puts on a contact stays on it. */
 export interface EmergencyContact {
   /** "contact-1" to "contact-3" */
@@ -19,7 +21,7 @@ export interface EmergencySettings {
   speakerOnCall: boolean;
   updatedAt: string;
   /** Whether the backend has this record. */
-  syncStatus: 'pending' | 'synced';
+  syncStatus: SyncStatus;
 }
 
 /** The least countdown of settings that were not made on this phone. */

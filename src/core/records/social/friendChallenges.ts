@@ -12,6 +12,7 @@ import {
   waitingRowIds,
   withOperations,
 } from '../../sync/syncQueue.ts';
+import type { SyncStatus } from '../../sync/syncStatus.ts';
 import { getLocalFriendLinks } from './friends.ts';
 
 export type ParticipantStatus = 'pending' | 'joined' | 'declined' | 'completed';
@@ -37,7 +38,7 @@ export interface FriendChallenge {
   participants: FriendChallengeParticipant[];
   createdAt: string;
   /** While "pending", the phone's copy goes before the backend's. */
-  syncStatus?: 'pending' | 'synced';
+  syncStatus?: SyncStatus;
   /** When it was last changed on this phone; missing once the backend's copy has taken its place. */
   changedAt?: string;
 }
