@@ -4,10 +4,11 @@ import { appointAdministrator } from './accounts/accounts.ts';
 import { type Google, openGoogle } from './accounts/google.ts';
 import { openStore, type Store } from './db/database.ts';
 import { migrate } from './db/migrate.ts';
+import { storageBudget, type WithinBudget } from './db/storageBudget.ts';
 import { type PushKeys, readPushKeys } from './keys/pushKeys.ts';
 import { readSecrets, type Secrets } from './keys/secrets.ts';
 import { type SendMail, sendMailWith } from './mail/mail.ts';
-import type { Settings } from './settings.ts';
+import { BadSetting, type Settings } from './settings.ts';
 
 /** What every call can use. */
 export interface Services extends Store {
@@ -16,6 +17,7 @@ export interface Services extends Store {
   pushKeys: PushKeys;
   secrets: Secrets;
   google: Google;
+  withinBudget: WithinBudget;
   log: FastifyBaseLogger;
   /** For work that nobody waits for. Its failure is told to the log. */
   inBackground: (work: () => Promise<unknown>) => void;
@@ -26,6 +28,7 @@ export interface Services extends Store {
 export async function openServices(settings: Settings, log: FastifyBaseLogger): Promise<Services> {
   mkdirSync(settings.dataFolder, { recursive: true, mode: 0o700 });
   accessSync(settings.dataFolder, constants.W_OK);
+  if (!(settings.storageBudgetMb > 0)) throw new BadSetting('STORAGE_BUDGET_MB must be a number above 0.');
   const secrets = readSecrets(settings);
   const pushKeys = readPushKeys(settings);
   const store = openStore(settings, (err) => log.error({ err }, 'A connection to the store was lost'));
@@ -39,6 +42,7 @@ export async function openServices(settings: Settings, log: FastifyBaseLogger): 
     pushKeys,
     secrets,
     google: openGoogle(settings),
+    withinBudget: storageBudget(store.db, settings.storageBudgetMb * 1024 * 1024),
     log,
     inBackground(work) {
       const run = work()

@@ -28,6 +28,8 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     appFolder: resolve(given('APP_FOLDER') ?? resolve(import.meta.dirname, '../dist')),
     /** A PostgreSQL-compatible store in place of the embedded one. */
     databaseUrl: given('DATABASE_URL'),
+    /** What one account may store. A year of daily walks with heart samples takes about 9 MB. */
+    storageBudgetMb: Number(given('STORAGE_BUDGET_MB') ?? 150),
 
     /**
      * Keys in place of those that are made in the data folder, so that several processes share nothing but PostgreSQL.

@@ -1,4 +1,5 @@
 import { figureOf } from '../figures/dayFigures.ts';
+import { plausible } from '../figures/plausible.ts';
 import type { Ask } from '../http/calls.ts';
 import { addDays, dayOf } from '../http/days.ts';
 
@@ -26,7 +27,7 @@ export async function listEmployees({ db, now, zone }: Pick<Ask, 'db' | 'now' | 
   return Promise.all(
     employees.map(async ({ id, name, email, country, department, ...points }) => {
       const figure = async (metric: 'steps' | 'water' | 'sleep') =>
-        (await figureOf(db, metric, { owner: id, day, zone })) ?? 0;
+        plausible(metric, await figureOf(db, metric, { owner: id, day, zone })) ?? 0;
       return {
         ...{ id, sirketId: companyId, ad: name, email, ulke: country ?? '-', departman: department ?? 'Genel' },
         ...points,

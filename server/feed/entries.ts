@@ -1,10 +1,11 @@
+import { sql } from 'kysely';
 import { z } from 'zod';
 import type { Db } from '../db/database.ts';
 import type { RecordRow } from '../db/schema.ts';
 import { areFriends, circleOf } from '../friends/friendships.ts';
 import { boundsOfDay } from '../http/days.ts';
 import { maybe, number, shortText, text, time } from '../http/shapes.ts';
-import { family, findRecord, recordsOf } from '../records/ownedRecords.ts';
+import { family, recordsOf } from '../records/ownedRecords.ts';
 import { stories } from '../records/stories.ts';
 import { walks } from '../records/walks.ts';
 
@@ -67,6 +68,18 @@ function pointsFor({ eventType, points }: z.output<typeof activities.row>) {
   return POINTS[eventType] ?? Math.min(MOST_POINTS, Math.max(0, points));
 }
 
+/** Started and ended on the spot. A walk with its heart samples can fill 1 MB, so only the head of its JSON is read. */
+async function isEmptyWalk(db: Db, owner: string, key: string) {
+  const walk = await db
+    .selectFrom('records')
+    .select(sql<string>`substr(data, 1, 500)`.as('head'))
+    .where('owner', '=', owner)
+    .where('family', '=', walks.name)
+    .where('key', '=', key)
+    .executeTakeFirst();
+  return walk?.head.includes('"adim":0,"mesafe":0,');
+}
+
 /** What the entry tells; nothing when it is not for the feed. */
 async function contentOf(db: Db, { owner, family, data }: Entry & { data: string }) {
   const row = JSON.parse(data);
@@ -77,8 +90,7 @@ async function contentOf(db: Db, { owner, family, data }: Entry & { data: string
   if (row.eventType === 'story_published') return undefined; // the story itself is there
   if (row.eventType === 'walk_completed') {
     const [, , ...id] = String(row.referenceKey).split(':');
-    const walk = await findRecord(db, walks, owner, id.join(':'));
-    if (walk?.adim === 0 && walk.mesafe === 0) return undefined; // started and ended on the spot
+    if (await isEmptyWalk(db, owner, id.join(':'))) return undefined;
   }
   return { action: row.action, event_type: row.eventType, puan: pointsFor(row) };
 }

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { sql } from 'kysely';
 import type { Db } from '../db/database.ts';
 import { type Entry, feedIdOf } from './entries.ts';
 
@@ -39,15 +40,25 @@ export async function reactionsTo(db: Db, entries: Entry[], user: string) {
         .where('key', 'in', keys)
         .execute()
     : [];
+  const ranked = db
+    .selectFrom('feedComments')
+    .select([
+      'id',
+      sql<number>`count(*) over (partition by owner, family, key)`.as('total'),
+      sql<number>`row_number() over (partition by owner, family, key order by "createdAt" desc)`.as('place'),
+    ])
+    .where('owner', 'in', owners)
+    .where('family', 'in', families)
+    .where('key', 'in', keys);
   const comments = isAsked
     ? await db
-        .selectFrom('feedComments')
+        .selectFrom(ranked.as('ranked'))
+        .innerJoin('feedComments', 'feedComments.id', 'ranked.id')
         .innerJoin('accounts', 'accounts.id', 'member')
         .select(['feedComments.id', 'owner', 'family', 'key', 'member', 'name', 'comment', 'feedComments.createdAt'])
-        .where('owner', 'in', owners)
-        .where('family', 'in', families)
-        .where('key', 'in', keys)
-        .orderBy('feedComments.createdAt')
+        .select('total')
+        .where('place', '<=', SHOWN)
+        .orderBy('place', 'desc')
         .execute()
     : [];
   const entryOf = (one: Entry) => `${one.family}:${feedIdOf(one)}`;
@@ -59,8 +70,8 @@ export async function reactionsTo(db: Db, entries: Entry[], user: string) {
     return {
       begeni: ownLikes.length,
       liked_by_me: ownLikes.some(({ member }) => member === user),
-      yorum_sayisi: ownComments.length,
-      yorumlar: ownComments.slice(-SHOWN).map((one) => ({
+      yorum_sayisi: ownComments[0]?.total ?? 0,
+      yorumlar: ownComments.map((one) => ({
         id: one.id,
         user_id: one.member,
         user_name: one.name,

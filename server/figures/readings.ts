@@ -4,21 +4,25 @@ import { mergeGlasses, totalGlasses } from '../../src/shared/glassCounts.ts';
 import { type Db, inTurn } from '../db/database.ts';
 import { call } from '../http/calls.ts';
 import { addDays, dayOf, notAhead, ownTime } from '../http/days.ts';
-import { id, limit, maybe, number, text, time } from '../http/shapes.ts';
+import { malformed } from '../http/refusals.ts';
+import { id, label, limit, maybe, number, text, time } from '../http/shapes.ts';
 
 export const metric = z.enum(['steps', 'water', 'calories', 'sleep', 'heart_rate', 'score', 'distance_km']);
 export type Metric = z.output<typeof metric>;
 
 /** How many glasses each of the owner's phones has added and taken away. Every object has a "constructor" already. */
 const phoneId = z.string().regex(/^(?!constructor$)[a-z\d-]{1,50}$/);
-const glasses = z.record(phoneId, z.tuple([number.min(0), number.min(0)]));
+const MOST_PHONES = 50;
+const glasses = z
+  .record(phoneId, z.tuple([number.min(0), number.min(0)]))
+  .refine((counts) => Object.keys(counts).length <= MOST_PHONES);
 
 const reading = z
   .object({
     id,
     metric,
     value: number,
-    unit: text,
+    unit: label,
     source: maybe(text).transform((source = '') => source.slice(0, 200)), // it can hold the name of a food
     recordedAt: time,
     glasses: maybe(glasses),
@@ -64,6 +68,7 @@ async function withOtherGlasses(db: Db, arrival: Arrival, day: string): Promise<
   const stored = near.find(({ id }) => id === row.id) ?? near.find(({ slot }) => slot === day);
   if (!stored?.glasses) return arrival;
   const glasses = mergeGlasses(JSON.parse(stored.glasses), row.glasses ?? {});
+  if (Object.keys(glasses).length > MOST_PHONES) throw malformed();
   const [, recordedAt = row.recordedAt] = [stored.recordedAt, row.recordedAt].sort();
   return { ...arrival, row: { ...row, glasses, value: totalGlasses(glasses), recordedAt } };
 }

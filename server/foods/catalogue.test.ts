@@ -51,6 +51,8 @@ test.each([
   { food: { barcode: '123456789', name: '  ' }, why: 'it has no name' },
   { food: { barcode: '123456789', ai_model: 'fallback-estimate' }, why: 'it is a guess of the app' },
   { food: { barcode: '123456789', calories: -1 }, why: 'it has less than no calories' },
+  { food: { barcode: '123456789', calories: 1e12 }, why: 'no food has so many calories' },
+  { food: { barcode: '123456789', fat: 1e6 }, why: 'it has a ton of fat' },
 ])('a food leaves the queue without a trace when $why', async ({ food }) => {
   expect(await upsert(await server.member(), food)).toMatchObject({ status: 200, body: { success: false } });
   expect((await lookup(food.barcode)).body.success).toBe(false);

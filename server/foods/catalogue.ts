@@ -5,25 +5,28 @@ import { malformed, notFound, signInFirst } from '../http/refusals.ts';
 import { line, maybe, number, text } from '../http/shapes.ts';
 
 const barcode = text.transform((typed) => typed.trim()).pipe(z.string().regex(/^\d{6,14}$/));
-const amount = maybe(number.min(0)).transform((value) => value ?? 0);
+const amountUpTo = (most: number) => maybe(number.min(0).max(most)).transform((value) => value ?? 0);
+/** The figures may be those of a whole package, such as a litre of oil or a bag of flour. */
+const kcal = amountUpTo(10_000);
+const grams = amountUpTo(2500);
 const words = maybe(text).transform((value) => (value ?? '').slice(0, 5000));
 
 const food = z.object({
   barcode, // phones make up keys for foods without one, which are of no use to others
   name: line.pipe(z.string().min(1)),
   amount: line,
-  calories: amount,
-  fat: amount,
-  sugar: amount,
-  protein: amount,
-  carbohydrate: amount,
-  fiber: amount,
-  sodium: amount,
-  saturated_fat: amount,
+  calories: kcal,
+  fat: grams,
+  sugar: grams,
+  protein: grams,
+  carbohydrate: grams,
+  fiber: grams,
+  sodium: grams,
+  saturated_fat: grams,
   ingredients_text: words,
   vitamin_mineral_summary: words,
   ai_notes: words,
-  ai_confidence: amount.transform((value) => Math.min(1, value)),
+  ai_confidence: amountUpTo(Number.POSITIVE_INFINITY).transform((value) => Math.min(1, value)),
   ai_model: words,
 });
 type Food = z.output<typeof food>;
@@ -33,13 +36,14 @@ const GUESSES = ['fallback-estimate', 'demo-fallback'];
 
 /** What is known of a barcode: an administrator's word, else that of the member who told last. */
 async function findFood(db: Db, barcode: string) {
-  const known = await db
+  const stored = await db
     .selectFrom('foods')
     .select(['source', 'data'])
     .where('barcode', '=', barcode)
     .orderBy('source') // "admin" before "member"
     .orderBy('changedAt', 'desc')
     .execute();
+  const known = stored.filter(({ data }) => food.safeParse(JSON.parse(data)).success); // older rows had no limits
   const [best] = known;
   if (!best) throw notFound();
   const isVerified = best.source === 'admin';

@@ -52,10 +52,18 @@ async function addChallenge(
   });
 }
 
+const MOST_LISTED = 1000;
+
 /** The challenges that a user made or is asked to, newest first, as the app gets them. */
 async function challengesOf(db: Db, user: string) {
-  const listed = db.selectFrom('challengers as listed').where('listed.member', '=', user);
-  const rows = await listed
+  const listed = db
+    .selectFrom('challengers')
+    .select(['creator', 'challenge'])
+    .where('member', '=', user)
+    .orderBy('invitedAt', 'desc')
+    .limit(MOST_LISTED);
+  const rows = await db
+    .selectFrom(listed.as('listed'))
     .innerJoin('challenges', (join) =>
       join.onRef('challenges.creator', '=', 'listed.creator').onRef('challenges.id', '=', 'listed.challenge'),
     )
@@ -148,17 +156,20 @@ async function challengeTable(db: Db, user: string) {
   const found = await db
     .selectFrom('challengers')
     .innerJoin('accounts', 'accounts.id', 'challengers.member')
-    .select(['member', 'name', 'creator', 'challengers.status'])
+    .select(({ fn }) => [
+      'member as userId',
+      'name as userName',
+      fn.countAll<number>().filterWhereRef('creator', '=', 'member').as('createdCount'),
+      fn.countAll<number>().filterWhere('challengers.status', 'in', ['joined', 'completed']).as('joinedCount'),
+      fn.countAll<number>().filterWhere('challengers.status', '=', 'completed').as('completedCount'),
+    ])
     .where('member', 'in', await circleOf(db, user))
+    .groupBy(['member', 'name'])
     .execute();
-  const rows = [...Map.groupBy(found, ({ member }) => member)].map(([userId, own]) => {
-    const count = (matches: (one: (typeof own)[0]) => boolean) => own.filter(matches).length;
-    const createdCount = count(({ creator }) => creator === userId);
-    const completedCount = count(({ status }) => status === 'completed');
-    const joinedCount = count(({ status }) => status === 'joined') + completedCount;
-    const score = 3 * createdCount + 2 * joinedCount + 5 * completedCount;
-    return { userId, userName: own[0]?.name ?? '', createdCount, joinedCount, completedCount, score };
-  });
+  const rows = found.map((row) => ({
+    ...row,
+    score: 3 * row.createdCount + 2 * row.joinedCount + 5 * row.completedCount,
+  }));
   return rows.sort(
     (a, b) =>
       b.score - a.score ||

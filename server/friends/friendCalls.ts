@@ -81,6 +81,7 @@ export const friendCalls = [
   call('POST /endpoints/friend_link.php?action=status', {
     session: 'user',
     queued: true,
+    budgeted: false, // ending a friendship must always work
     body: z.object({ friendUserId: id, status }),
     answer: async ({ db, user, body }) => {
       const isKnown = await setStatus(db, user.id, body.friendUserId, body.status);

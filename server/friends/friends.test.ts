@@ -125,6 +125,12 @@ describe('a friendship', () => {
     expect((await mehmet.get(goal)).body).toMatchObject({ success: true, value: 1800 });
     expect((await mehmet.get(goal)).body).not.toHaveProperty('explanation');
 
+    const steps = { id: 'a', metric: 'steps', value: 1e9, unit: 'step', recordedAt: new Date().toISOString() };
+    await ayse.post('/endpoints/health_metric.php?action=upsert', steps);
+    const mostSteps = async ({ get }: Member) =>
+      Math.max(...(await get(trend('steps'))).body.entries.map(({ value }: { value: number }) => value));
+    expect([await mostSteps(ayse), await mostSteps(mehmet)]).toEqual([1e9, 0]); // an implausible figure stays private
+
     await setStatus(ayse, mehmet, 'suspended');
     expect(await statuses(allowed)).toEqual(allowed.map(() => 403));
   });

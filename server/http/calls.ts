@@ -1,3 +1,4 @@
+import { Readable } from 'node:stream';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { z } from 'zod';
 import { findSession, tokenOf, type User } from '../accounts/sessions.ts';
@@ -42,6 +43,8 @@ interface Description<S extends Session, Body extends z.ZodType, Query extends z
    * `success` false; only a missing session and passing faults keep their status.
    */
   queued?: boolean;
+  /** Whether an account that is over its storage budget is refused. By default queued writes are. */
+  budgeted?: boolean;
   body?: Body;
   query?: Query;
   /** The answer to the demo user, who has no account and of whom nothing is stored. */
@@ -91,7 +94,11 @@ export function addCalls(app: FastifyInstance, services: Services, calls: Call[]
       url,
       constraints: action ? { action } : {},
       config: { call },
-      handler: (request) => answer(call, services, request),
+      handler: async (request, reply) => {
+        const answered = await answer(call, services, request);
+        if (answered instanceof Readable) reply.type('application/json; charset=utf-8');
+        return answered;
+      },
     });
   }
 }
@@ -128,7 +135,8 @@ async function answer(call: Call, services: Services, request: FastifyRequest) {
     request,
   } as Ask;
   if (other && !(await call.mayAskFor?.(ask))) throw notYours();
-  const reply = await call.answer(ask);
+  const run = () => call.answer(ask);
+  const reply = await (user && (call.budgeted ?? call.queued) ? services.withinBudget(user.id, ask.body, run) : run());
   if (request.method === 'POST') await services.onDisk(); // the phone will not send again what was answered as done
   return reply;
 }

@@ -4,6 +4,11 @@ import { z } from 'zod';
 
 /** Any text. PostgreSQL cannot hold the zero character, so it goes. */
 export const text = z.string().transform((value) => value.replaceAll('\0', ''));
+/** Free text that is stored. What is too long is cut, not refused: the record matters more than the end of its text. */
+export const textUpTo = (most: number) =>
+  text.transform((value) => value.slice(0, most).replace(/\p{Surrogate}$/u, ''));
+/** A stored title, unit or other short free text. */
+export const label = textUpTo(200);
 /** A text by which a row is found again: some title, or an id. */
 export const shortText = text.pipe(z.string().min(1).max(200));
 export const id = shortText;

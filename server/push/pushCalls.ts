@@ -23,6 +23,9 @@ export function readSubscription(pushToken: string) {
   }
 }
 
+/** More phones than anybody has; beyond them, those unseen for longest are dropped. */
+const MOST_PHONES = 20;
+
 const register = call('POST /api/push/register', {
   session: 'user',
   body: z.object({ pushToken: text, platform: maybe(line), appBuild: maybe(line), deviceName: maybe(line) }),
@@ -41,6 +44,12 @@ const register = call('POST /api/push/register', {
       .insertInto('pushTokens')
       .values({ ...row, endpoint: found.endpoint, id: randomUUID() })
       .onConflict((known) => known.column('endpoint').doUpdateSet(row))
+      .execute();
+    const own = db.selectFrom('pushTokens').select('id').where('owner', '=', user.id);
+    await db
+      .deleteFrom('pushTokens')
+      .where('owner', '=', user.id)
+      .where('id', 'not in', own.orderBy('lastSeenAt', 'desc').limit(MOST_PHONES))
       .execute();
     return { success: true };
   },

@@ -1,9 +1,10 @@
 import { z } from 'zod';
 import type { Db } from '../db/database.ts';
+import { plausible } from '../figures/plausible.ts';
 import { isFriend } from '../friends/friendships.ts';
 import { type Ask, call } from '../http/calls.ts';
 import { dayOf } from '../http/days.ts';
-import { day, maybe, number, text, time } from '../http/shapes.ts';
+import { day, maybe, number, textUpTo, time } from '../http/shapes.ts';
 import { family, findRecord, saveRecord } from './ownedRecords.ts';
 
 const goal = z.object({
@@ -11,7 +12,7 @@ const goal = z.object({
   dayKey: day,
   source: maybe(z.enum(['manual', 'recommended', 'detailed_recommendation'])),
   recommendationMode: maybe(z.enum(['quick', 'detailed'])),
-  explanation: maybe(text),
+  explanation: maybe(textUpTo(2000)),
   surveyUpdatedAt: maybe(time),
   updatedAt: time,
 });
@@ -76,7 +77,7 @@ export const calorieGoalCalls = [
     mayAskFor: isFriend,
     answer: async ({ db, owner, user, zone, now }) => {
       const goal = await goalOf(db, owner, dayOf(now, zone));
-      if (!goal) return { success: false };
+      if (!goal || (owner !== user.id && !plausible('calories', goal.value))) return { success: false };
       const { value, dayKey, updatedAt } = goal;
       return owner === user.id ? { success: true, ...goal } : { success: true, value, dayKey, updatedAt };
     },

@@ -3,15 +3,15 @@ import { inSession } from '../accounts/sessions.ts';
 import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
 import { signInFirst } from '../http/refusals.ts';
-import { flag, number, text, time } from '../http/shapes.ts';
+import { flag, label, number, time } from '../http/shapes.ts';
 import { family, findRecord, saveRecord } from './ownedRecords.ts';
 
 // After a fall somebody's life may hang on this record. So it is never refused for a field: what is missing is filled in.
 const contact = z.object({
-  id: text.catch(''),
-  name: text.catch(''),
-  phone: text.catch(''),
-  email: text.catch(''),
+  id: label.catch(''),
+  name: label.catch(''),
+  phone: label.catch(''),
+  email: label.catch(''),
   allowLocation: flag.catch(true),
   allowSms: flag.catch(true),
   allowWhatsApp: flag.catch(false),
@@ -47,7 +47,7 @@ export const dropEmergencySettings = (db: Db, owner: string) =>
 /** Falls that a phone noticed, also those that the user called off. */
 const fallReports = family({
   name: 'fall_report',
-  row: z.object({ zaman: z.int().min(0).max(8.64e15), ivme: number, aciklama: text }),
+  row: z.object({ zaman: z.int().min(0).max(8.64e15), ivme: number, aciklama: label }),
   key: ({ zaman }) => String(zaman),
   at: ({ zaman }) => new Date(zaman).toISOString(),
   again: 'keeps the first',
@@ -57,6 +57,7 @@ export const emergencyCalls = [
   call('POST /endpoints/emergency_settings.php?action=save', {
     session: 'user',
     queued: true,
+    budgeted: false, // one small row, on which a life may hang
     body: emergencySettings.row,
     answer: async (ask) => {
       const { owner, body, now } = ask;
@@ -86,6 +87,7 @@ export const emergencyCalls = [
   // It names no user: without a session it is the demo user's.
   call('POST /emergency', {
     session: 'none',
+    budgeted: true,
     body: fallReports.row,
     answer: async ({ db, user, body, now, request }) => {
       if (!user && request.headers.authorization) throw signInFirst();

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { id, number, shortText, text, time } from '../http/shapes.ts';
+import { id, label, number, shortText, time } from '../http/shapes.ts';
 import { family, listCall, listDayCall, saveCall } from './ownedRecords.ts';
 
 /** What the user ate and drank. */
@@ -8,8 +8,8 @@ export const meals = family({
   row: z.object({
     id,
     kind: z.enum(['food', 'water']),
-    title: text,
-    amountLabel: text,
+    title: label,
+    amountLabel: label,
     calories: number,
     waterGlasses: number,
     createdAt: time,
@@ -25,8 +25,8 @@ const ownDrinks = family({
   row: z.object({
     id,
     title: shortText,
-    amountLabel: text,
-    emoji: text,
+    amountLabel: label,
+    emoji: label,
     calories: number,
     createdAt: time,
     updatedAt: time,

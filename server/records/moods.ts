@@ -30,10 +30,11 @@ export const moodCalls = [
   // The phone sends it again until it is a success, so whatever it does not get right is left out.
   call('POST /endpoints/ruhhali_kaydet.php', {
     session: 'user',
+    budgeted: true,
     demo: { success: true },
     body: z.object({ mood: text.catch(''), date: maybe(day).catch(undefined) }),
     answer: async ({ db, owner, body, now }) => {
-      const moods = body.mood.split(',').filter((mood) => MOODS.includes(mood));
+      const moods = [...new Set(body.mood.split(','))].filter((mood) => MOODS.includes(mood));
       await saveRecord(db, moodDays, { owner, row: { day: body.date ?? now.slice(0, 10), moods }, now });
       return { success: true };
     },

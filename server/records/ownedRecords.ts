@@ -5,6 +5,7 @@ import type { RecordRow } from '../db/schema.ts';
 import { call } from '../http/calls.ts';
 import { boundsOfDay, notAhead, ownTime } from '../http/days.ts';
 import { day, limit } from '../http/shapes.ts';
+import { streamRecords } from './streamRecords.ts';
 
 /**
  * A family of rows that phones keep here for their owners. A row is stored as it came, as JSON, so a new family needs
@@ -86,7 +87,8 @@ export async function findRecord<Row extends object>(db: Db, { name }: Family<Ro
 
 const toRow = <Row>(data: string, owner: string): Row & { userId: string } => ({ ...JSON.parse(data), userId: owner });
 
-const EVERY_ONE = 2 ** 31 - 1;
+/** No list is longer: decades of weighings or walks, or a year of 50 meals a day. */
+const MOST_ROWS = 20_000;
 
 interface Span {
   /** Rows from this time on. */
@@ -102,7 +104,7 @@ export async function listRecords<Row extends object>(
   db: Db,
   { name }: Family<Row>,
   owner: string,
-  { from = '0000', before = '9999', limit = EVERY_ONE }: Span = {},
+  { from = '0000', before = '9999', limit = MOST_ROWS }: Span = {},
 ): Promise<(Row & { userId: string })[]> {
   const found = await db
     .selectFrom('records')
@@ -148,12 +150,12 @@ export const saveCall = <Row extends object>(path: Path, family: Family<Row>) =>
 const noEntries = { success: true, entries: [] };
 
 /** The call that lists a family: every row, or at most the newest so many. */
-export const listCall = <Row extends object>(path: Path, family: Family<Row>, most = EVERY_ONE) =>
+export const listCall = <Row extends object>(path: Path, family: Family<Row>, most = MOST_ROWS) =>
   call(`GET ${path}`, {
     session: 'user',
     demo: noEntries,
     query: z.object({ limit: limit(most) }),
-    answer: async ({ db, owner, query }) => ({ success: true, entries: await listRecords(db, family, owner, query) }),
+    answer: ({ db, owner, query }) => streamRecords(db, { owner, family: family.name, limit: query.limit }),
   });
 
 /** The call that lists the rows of a family on one day of the phone. */

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { day, id, list, maybe, number, text, time } from '../http/shapes.ts';
+import { day, id, label, list, maybe, number, time } from '../http/shapes.ts';
 import { family, listCall, saveCall } from './ownedRecords.ts';
 
 /** Nights that a phone listened to. */
@@ -23,9 +23,9 @@ const nights = family({
         peakDb: maybe(number),
         avgDb: maybe(number),
         durationSec: maybe(number),
-        startLabel: maybe(text),
-        endLabel: maybe(text),
-        durationLabel: maybe(text),
+        startLabel: maybe(label),
+        endLabel: maybe(label),
+        durationLabel: maybe(label),
       }),
     ),
     createdAt: time,

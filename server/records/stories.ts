@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { id, text, time } from '../http/shapes.ts';
+import { id, label, textUpTo, time } from '../http/shapes.ts';
 import { family, saveCall } from './ownedRecords.ts';
 
 const stars = z.int().min(1).max(5);
@@ -9,8 +9,8 @@ export const stories = family({
   name: 'story',
   row: z.object({
     id: id.refine((value) => value !== 'story-1'), // the sample that every phone has
-    title: text,
-    story: text,
+    title: label,
+    story: textUpTo(10_000),
     rating: stars,
     createdAt: time,
   }),

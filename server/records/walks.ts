@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { flag, id, list, maybe, number, text, time } from '../http/shapes.ts';
+import { flag, id, label, list, maybe, number, time } from '../http/shapes.ts';
 import { family, listCall, saveCall } from './ownedRecords.ts';
 
 /** Finished walks. A phone sends one again when it has corrected how long it took. */
@@ -11,19 +11,19 @@ export const walks = family({
     adim: number,
     mesafe: number,
     sure: number,
-    walkMode: maybe(text),
-    gida: maybe(text),
-    consumptionEntryId: maybe(text),
+    walkMode: maybe(label),
+    gida: maybe(label),
+    consumptionEntryId: maybe(label),
     hedefKalori: maybe(number),
     yakilanKalori: maybe(number),
     burnCompleted: maybe(flag),
     heartTrackingEnabled: maybe(flag),
-    heartSource: maybe(text),
+    heartSource: maybe(label),
     heartSampleCount: maybe(number),
     heartMinBpm: maybe(number),
     heartMaxBpm: maybe(number),
     heartAvgBpm: maybe(number),
-    heartSamples: maybe(list(z.object({ time: text, bpm: number }))),
+    heartSamples: maybe(list(z.object({ time: label, bpm: number }))),
     createdAt: maybe(time),
   }),
   key: (walk) => walk.id,

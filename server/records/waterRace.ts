@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { plausible } from '../figures/plausible.ts';
 import { circleOf } from '../friends/friendships.ts';
 import { call } from '../http/calls.ts';
 import { day, number, time } from '../http/shapes.ts';
@@ -41,9 +42,11 @@ export const waterRaceCalls = [
       const found = await recordsOf(db, await circleOf(db, owner), raceDays)
         .where('key', '=', query.day_key)
         .execute();
-      const entries = found.map(({ owner: userId, name, data }) => {
+      const entries = found.flatMap(({ owner: userId, name, data }) => {
         const { dayKey, ...figures } = JSON.parse(data) as z.output<typeof raceDay>;
-        return { userId, name, ...figures };
+        const counts = Object.values(figures).filter((value) => typeof value === 'number');
+        const isShown = userId === owner || counts.every((count) => plausible('raceFigure', count) !== undefined);
+        return isShown ? [{ userId, name, ...figures }] : [];
       });
       return { success: true, entries };
     },

@@ -22,6 +22,11 @@ test('countries show the means of their members, but never those of a few', asyn
   await membersIn('France', 4, 4);
   const [ayse] = await membersIn('Turkiye', 3, 3);
   await membersIn('Turkey', 2, 2);
+  const joker = await server.member({ country: 'Turkey' }); // none of these figures counts
+  const recordedAt = new Date().toISOString();
+  await joker.post('/endpoints/body_metrics.php?action=save', { recordedAt, currentWeight: 1e9, heightCm: 1 });
+  const steps = { id: 'a', unit: '', source: 'device', recordedAt, metric: 'steps', value: 1e9 };
+  await joker.post('/endpoints/health_metric.php?action=upsert', steps);
   const germany = { country_code: 'DE', country_name: 'Germany', avg_steps: 6200, avg_height: 170, users: 5 };
   const turkey = { ...germany, country_code: 'TR', country_name: 'Turkey', avg_steps: 2000, avg_weight: 71 };
 

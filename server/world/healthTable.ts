@@ -2,6 +2,7 @@ import { setImmediate } from 'node:timers/promises';
 import { COUNTRY_OPTIONS, getCountryCodeFromValue } from '../../src/shared/countries.ts';
 import type { Db } from '../db/database.ts';
 import { dayFigures } from '../figures/dayFigures.ts';
+import { plausible } from '../figures/plausible.ts';
 import type { Metric } from '../figures/readings.ts';
 import { call } from '../http/calls.ts';
 import { addDays } from '../http/days.ts';
@@ -21,9 +22,10 @@ const mean = (values: number[]) =>
 async function figuresOf(db: Db, owner: string, today: string): Promise<Figures> {
   const from = addDays(today, 1 - DAYS);
   const to = addDays(today, 1); // east of here it has begun already
-  const daily = async (metric: Metric) => [
-    ...(await dayFigures(db, metric, { owner, from, to, zone: 'UTC' })).values(),
-  ];
+  const daily = async (metric: Metric) => {
+    const days = await dayFigures(db, metric, { owner, from, to, zone: 'UTC' });
+    return [...days.values()].flatMap((value) => plausible(metric, value) ?? []);
+  };
   const points = await db
     .selectFrom('points')
     .select('points')
@@ -44,10 +46,10 @@ async function figuresOf(db: Db, owner: string, today: string): Promise<Figures>
     avg_steps: mean(await daily('steps')),
     avg_sleep_min: mean((await daily('sleep')).map((hours) => hours * 60)),
     avg_water: mean(await daily('water')),
-    avg_jump: mean(jumps.map((day) => day.value)),
+    avg_jump: mean(jumps.flatMap((day) => plausible('jumps', day.value) ?? [])),
     avg_calories: mean(await daily('calories')),
-    avg_weight: currentWeight,
-    avg_height: heightCm ?? undefined,
+    avg_weight: plausible('weightKg', currentWeight),
+    avg_height: plausible('heightCm', heightCm),
   };
 }
 
