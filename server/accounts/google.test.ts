@@ -80,7 +80,7 @@ test('an account whose address was never proven loses the password and sessions 
   const email = 'once@example.com';
   const stranger = await server.member({ email, passwordHash: await hashPassword('gizli1') });
   const { body } = await signInOnPhone(await sign(claims({ email })));
-  expect(body.userId).toBe(stranger.id);
+  expect(body).toMatchObject({ userId: stranger.id, message: expect.stringContaining('kaldırıldı') });
   expect((await stranger.post('/profile/update', { name: 'X' })).status).toBe(401);
   expect((await server.phone().post('/auth/login', { login: email, password: 'gizli1' })).status).toBe(400);
 

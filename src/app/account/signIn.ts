@@ -133,7 +133,7 @@ async function signInOnPhone(): Promise<Notice | null> {
   }
   console.debug('[GoogleLogin] Native Google girisi basarili');
   await completeSignIn(data);
-  return done(t('login.success.title'), 'Signed in with Google.');
+  return done(t('login.success.title'), textOf(data.message) ?? 'Signed in with Google.');
 }
 
 /** Takes up a link that has come to the app; one that is no sign-in's says nothing. */
@@ -148,7 +148,10 @@ export async function signInWithLink(link: string): Promise<Notice | null> {
       return message ? notice(t('login.errors.title'), message) : null;
     }
     await completeSignIn({ ...result, token: await renewToken(result.token) });
-    return done(t('login.success.title'), `${result.provider || 'Social'} account signed in.`);
+    return done(
+      t('login.success.title'),
+      textOf(result.message) ?? `${result.provider || 'Social'} account signed in.`,
+    );
   } catch (error) {
     console.warn('Sosyal giris callback hatasi:', error);
     return notice(t('login.connection.title'), 'Social sign-in could not be completed.');
