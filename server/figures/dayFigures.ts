@@ -1,4 +1,5 @@
 import { sql } from 'kysely';
+import { takesHighestSource } from '../../src/shared/dayFigure.ts';
 import type { Db } from '../db/database.ts';
 import { boundsOfDay, dayOf } from '../http/days.ts';
 import { meals } from '../records/meals.ts';
@@ -16,7 +17,8 @@ export interface Days {
 
 /**
  * A user's figure of each day that has one. Everything that tells how a day went takes it from here, so that all screens
- * agree: the newest reading counts, of steps the highest source, and without a word about calories the meals add up.
+ * agree: the newest reading counts, of steps and score the highest source, and without a word about calories the meals
+ * add up.
  */
 export async function dayFigures(db: Db, metric: Metric, days: Days): Promise<Map<string, number>> {
   const figures = await readFigures(db, metric, days);
@@ -43,7 +45,7 @@ async function readFigures(db: Db, metric: Metric, { owner, from, to }: Days) {
     select day, (
       select value from readings where ${isOwn} and day = days.day and ${isCounted} order by "changedAt" desc limit 1
     ) as value from days where day >= ${from}`;
-  const { rows } = await (metric === 'steps' ? highest : newest).execute(db);
+  const { rows } = await (takesHighestSource(metric) ? highest : newest).execute(db);
   const figures = rows as { day: string; value: number | null }[];
   return new Map(figures.flatMap(({ day, value }): [string, number][] => (value === null ? [] : [[day, value]])));
 }

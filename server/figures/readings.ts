@@ -1,5 +1,6 @@
 import { sql } from 'kysely';
 import { z } from 'zod';
+import { DEVICE_STEPS } from '../../src/shared/dayFigure.ts';
 import { mergeGlasses, totalGlasses } from '../../src/shared/glassCounts.ts';
 import { type Db, inTurn } from '../db/database.ts';
 import { call } from '../http/calls.ts';
@@ -83,9 +84,8 @@ async function write(db: Db, { owner, row, now }: Arrival, day: string): Promise
     order by slot desc limit 1
   ), ${day})`;
   const isHeartRate = metric === 'heart_rate';
-  // The steps of a day only grow: fewer come from a phone that was not carried.
   const isNews =
-    metric === 'steps' ? sql`readings.value <= excluded.value` : sql`readings."changedAt" <= excluded."changedAt"`;
+    source === DEVICE_STEPS ? sql`readings.value <= excluded.value` : sql`readings."changedAt" <= excluded."changedAt"`;
   await sql`
     insert into readings (owner, metric, source, slot, day, id, value, unit, "recordedAt", "changedAt", glasses)
     values (

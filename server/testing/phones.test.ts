@@ -4,7 +4,10 @@ import { getBusinessDayKey } from '../../src/core/day/businessDay.ts';
 import { getWalkHistoryForUser, saveWalkHistoryEntry } from '../../src/core/records/activity/walkHistory.ts';
 import { getBodyMetrics, saveBodyMetricsSnapshot } from '../../src/core/records/body/bodyMetrics.ts';
 import {
+  fetchRemoteDailyMetricTrend,
   getDailyMetricTrend,
+  getDaySteps,
+  getLocalDailyMetricTrend,
   getRecentHealthMetricSnapshots,
   saveHealthMetricSnapshot,
 } from '../../src/core/records/daily/healthMetrics.ts';
@@ -201,4 +204,29 @@ test('two phones become friends, challenge each other and read what the other di
   const [{ participants = [] } = {}] = await getFriendChallengesForUser(mehmet.id);
   expect(participants.map(({ status }) => status)).toEqual(['pending', 'joined']);
   expect(refused).toEqual([]);
+});
+
+test('steps and score are the highest of the day’s sources, on the phone, on the server and the day after', async () => {
+  const member = await server.member();
+  const userId = member.id;
+  await aNewPhone(member);
+  const yesterday = new Date();
+  yesterday.setDate(yesterday.getDate() - 1);
+  for (const recordedAt of [yesterday.toISOString(), undefined]) {
+    for (const [metric, value, source] of [
+      ['steps', 9000, 'watch'],
+      ['steps', 8000, 'watch'],
+      ['steps', 2000, 'walk_tracking'],
+      ['score', 300, 'daily_task'],
+      ['score', 25, 'walk_tracking'],
+    ] as const) {
+      await saveHealthMetricSnapshot({ userId, metric, value, unit: '', source, recordedAt });
+      await syncPendingIfConfigured();
+    }
+  }
+  for (const read of [getLocalDailyMetricTrend, fetchRemoteDailyMetricTrend]) {
+    expect(await read(userId, 'steps', 2)).toMatchObject([{ value: 8000 }, { value: 8000 }]);
+    expect(await read(userId, 'score', 2)).toMatchObject([{ value: 300 }, { value: 300 }]);
+  }
+  expect(await getDaySteps(userId)).toBe(8000);
 });

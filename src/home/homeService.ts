@@ -1,6 +1,6 @@
 import { getWalkHistoryEntries } from '../core/records/activity/walkHistory.ts';
 import { getCaloriesOfToday } from '../core/records/daily/dailyStats.ts';
-import { getLatestHealthMetricValue } from '../core/records/daily/healthMetrics.ts';
+import { getDaySteps } from '../core/records/daily/healthMetrics.ts';
 import { getLocalWaterGlasses } from '../core/records/habits/waterDay.ts';
 import { getUserInfo, isDemoLocalOnlyMode, resolveLocalStorageUserId } from '../core/session/session.ts';
 import { isOwn } from '../core/sync/rowList.ts';
@@ -50,10 +50,10 @@ export const orZero = (figure: Promise<number>) => figure.then(Number, () => 0);
 export async function readDayFigures(userId: string): Promise<DayFigures> {
   const [water, steps, calories] = await Promise.all([
     getLocalWaterGlasses(userId),
-    getLatestHealthMetricValue(userId, 'steps'),
+    getDaySteps(userId),
     orZero(getCaloriesOfToday(userId)),
   ]);
-  return { water, steps: Math.max(0, steps ?? 0), calories };
+  return { water, steps, calories };
 }
 
 export const readLatestWalk = async (userId: string) =>

@@ -3,7 +3,7 @@ import { isDemoId } from '../../shared/demoUser.ts';
 import { hasConfiguredApiUrl } from '../config/config.ts';
 import { getBusinessDayKey } from '../day/businessDay.ts';
 import { getUserInfo } from '../session/session.ts';
-import { endpoint } from '../sync/remote.ts';
+import { endpoint, inTime } from '../sync/remote.ts';
 import { warnRefused } from '../sync/settle.ts';
 import { enqueueSyncOperation } from '../sync/syncQueue.ts';
 import { type Reply, request } from './request.ts';
@@ -58,10 +58,10 @@ interface Write {
   body: object;
 }
 
-/** The reply; null when none came, or one that promises better luck later. */
+/** The reply; null when none came in time, or one that promises better luck later. The backend ignores a repeat. */
 async function post<Answer>({ path, body }: Write): Promise<Reply<Answer> | null> {
   if (!hasConfiguredApiUrl()) return null;
-  const reply = await request<Answer>(path, { method: 'POST', body }).catch(() => null);
+  const reply = await inTime(request<Answer>(path, { method: 'POST', body }));
   if (!reply || (reply.ok && reply.data === null)) return null; // a maintenance page is no answer
   return reply.status !== 401 && reply.status < 500 ? reply : null;
 }

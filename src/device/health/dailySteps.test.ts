@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import {
+  getDaySteps,
   getLatestHealthMetricValue,
   getLatestHealthMetricValueBySource,
   getLocalDailyMetricTrend,
@@ -80,6 +81,24 @@ describe('a counter that saves at every step', () => {
     await walk(20, 5); // begins anew from the day's steps
     expect(await getDailySteps()).toBe(25);
   });
+});
+
+test('a counter that restarts after midnight goes on from today’s steps', async () => {
+  vi.setSystemTime(at(today, 23, 59));
+  await saveDailySteps(100);
+  vi.setSystemTime(at(++today, 0, 1));
+  await walk(100, 300);
+  expect(await getDailySteps()).toBe(300);
+  await walk(300, 1);
+  expect(await getDailySteps()).toBe(301);
+});
+
+test.each(['device_steps', 'walk_tracking'])('a health store that lags behind %s lowers nothing', async (source) => {
+  await saveHealthMetricSnapshot(aReading({ value: 5000, source }));
+  phone.VelmoraHealthConnect = { readTodaySteps: async () => 4800 };
+  await getDailySteps();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(await getDaySteps('7')).toBe(5000);
 });
 
 describe('steps of somebody else', () => {

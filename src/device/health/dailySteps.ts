@@ -1,5 +1,6 @@
 import { getBusinessDayKey, isSameBusinessDay } from '../../core/day/businessDay.ts';
 import {
+  getDaySteps,
   getLatestHealthMetricValue,
   getLatestHealthMetricValueBySource,
   type NewReading,
@@ -8,6 +9,7 @@ import {
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { changeValues } from '../../core/store/json.ts';
 import { phone } from '../../phone/index.ts';
+import { DEVICE_STEPS } from '../../shared/dayFigure.ts';
 import { DEMO_LOCAL_STORAGE_USER_ID, isDemoId } from '../../shared/demoUser.ts';
 import { atMostEvery } from './atMostEvery.ts';
 import { toAmount } from './healthAnswers.ts';
@@ -56,7 +58,7 @@ const storing = atMostEvery(1000, async () => {
     metric: 'steps',
     value: steps,
     unit: 'step',
-    source: 'device_steps',
+    source: DEVICE_STEPS,
     recordedAt: at.toISOString(),
   };
   await recording.ask();
@@ -67,7 +69,9 @@ const recording = atMostEvery(15_000, async () => {
   if (!reading) return;
   const { userId, metric, value, source = '' } = reading;
   try {
-    if ((await getLatestHealthMetricValueBySource(userId, metric, source)) === value) return;
+    // The health store can lag behind the app's own counter: the day's reading never goes backwards.
+    const known = await getLatestHealthMetricValueBySource(userId, metric, source);
+    if (known !== null && known >= value && isSameBusinessDay(reading.recordedAt ?? '')) return;
     await saveHealthMetricSnapshot(reading);
   } catch (error) {
     console.warn('Adim metric snapshot kaydi basarisiz:', error);
@@ -101,7 +105,7 @@ const counter = { total: 0, dayKey: '', beforeToday: 0 };
 function countedToday(total: number): number {
   const today = getBusinessDayKey();
   if (counter.dayKey !== today) counter.beforeToday = total === counter.total + 1 ? counter.total : 0;
-  if (total < counter.beforeToday) counter.beforeToday = 0; // it began anew
+  if (total < counter.total) counter.beforeToday = 0; // it restarted, from today's steps or from zero
   Object.assign(counter, { total, dayKey: today });
   return total - counter.beforeToday;
 }
@@ -136,15 +140,11 @@ export async function getDailySteps(): Promise<number> {
   return counted > 0 ? keepSteps(counted) : getStoredDailySteps();
 }
 
-/** Today's steps from all that is known: the phone's count, the newest reading and the last walk. */
+/** Today's steps from all that is known: `getDaySteps`, after asking the phone's own counter. */
 export async function getUnifiedDailySteps(userId?: string): Promise<number> {
   const id = (userId ?? (await readUserId())).trim() || DEMO_LOCAL_STORAGE_USER_ID;
-  const known = await Promise.allSettled([
-    getDailySteps(),
-    getLatestHealthMetricValue(id, 'steps'),
-    getLatestHealthMetricValueBySource(id, 'steps', 'walk_tracking'),
-  ]);
-  return Math.max(0, ...known.map((one) => (one.status === 'fulfilled' ? (one.value ?? 0) : 0)));
+  const known = await Promise.allSettled([getDailySteps(), getDaySteps(id)]);
+  return Math.max(0, ...known.map((one) => (one.status === 'fulfilled' ? one.value : 0)));
 }
 
 /** Whether the phone itself counts steps, so that the app need not. */

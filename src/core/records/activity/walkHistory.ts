@@ -129,9 +129,13 @@ async function fetchWalkHistory(userId: string): Promise<WalkHistoryEntry[] | nu
   return mergeRemoteRows(WALK_HISTORY, userId, remote);
 }
 
+/** The user's walks as the phone has them, newest first, without asking the backend. */
+export const getLocalWalkHistoryForUser = async (userId: string): Promise<WalkHistoryEntry[]> =>
+  (await getWalkHistoryEntries()).filter(isOwn(userId));
+
 /** The user's walks, the phone's and the backend's together, newest first. */
 export const getWalkHistoryForUser = async (userId: string): Promise<WalkHistoryEntry[]> =>
-  (await inTime(fetchWalkHistory(userId.trim()))) ?? (await getWalkHistoryEntries()).filter(isOwn(userId));
+  (await inTime(fetchWalkHistory(userId.trim()))) ?? getLocalWalkHistoryForUser(userId);
 
 /** At 12.5 minutes per kilometre or 105 steps per minute, whichever is longer. */
 export const estimateLegacyWalkDurationMinutes = ({ mesafe, adim }: Pick<WalkHistoryEntry, 'mesafe' | 'adim'>) =>

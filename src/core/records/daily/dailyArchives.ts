@@ -1,3 +1,4 @@
+import { takesHighestSource } from '../../../shared/dayFigure.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { createId, readJSON, type Slot, updateJSON } from '../../store/json.ts';
 import { ownOrAdoptedRows } from '../../store/owners.ts';
@@ -35,12 +36,16 @@ export const DAILY_ARCHIVES: Slot<DailyArchive[]> = {
 export function withArchive(archives: DailyArchive[], entry: Entry): DailyArchive[] {
   const isThatDay = (row: DailyArchive) => row.userId === entry.userId && row.dayKey === entry.dayKey;
   const known = archives.find(isThatDay);
+  const metrics = { ...known?.metrics };
+  for (const [metric, value] of Object.entries(entry.metrics ?? {})) {
+    metrics[metric] = takesHighestSource(metric) ? Math.max(metrics[metric] ?? 0, value) : value;
+  }
   const archive: DailyArchive = {
     id: known?.id ?? createId('daily-archive'),
     userId: entry.userId,
     dayKey: entry.dayKey,
     archivedAt: new Date().toISOString(),
-    metrics: { ...known?.metrics, ...entry.metrics },
+    metrics,
     calorieBank: entry.calorieBank ?? known?.calorieBank,
     dashboardCache: entry.dashboardCache ?? known?.dashboardCache,
   };

@@ -10,7 +10,7 @@ import {
   getDailyWellnessSummaryCache,
   mergeDailyWellnessSummaryCache,
 } from './dailySummary.ts';
-import { getLatestHealthMetricValue } from './healthMetrics.ts';
+import { getDaySteps, getLatestHealthMetricValue } from './healthMetrics.ts';
 
 /** Today's figures. */
 export interface DailyStats {
@@ -60,7 +60,7 @@ async function readToday(userId: string): Promise<{ figures: DailyStats; summary
   const latest = async (metric: string) => (await getLatestHealthMetricValue(userId, metric)) ?? 0;
   const [summary, steps, water, calories, sleep, eaten] = await Promise.all([
     getDailyWellnessSummaryCache(userId),
-    latest('steps'),
+    getDaySteps(userId),
     latest('water'),
     latest('calories'),
     latest('sleep'),
@@ -70,7 +70,7 @@ async function readToday(userId: string): Promise<{ figures: DailyStats; summary
     ),
   ]);
   const figures = {
-    adim: Math.max(summary.steps, steps),
+    adim: steps,
     su: Math.max(summary.water, water),
     kalori: Math.max(summary.calories, calories, eaten),
     uyku: Math.max(summary.sleep, sleep),
@@ -156,6 +156,9 @@ export async function getGunlukVeriler(userId?: string): Promise<DailyProgress |
   const mesaj = 'Günlük veriler için geçerli kullanıcı bulunamadı.';
   return answer(id, 'get_gunluk_veriler', progress, adim + su + kalori === 0, mesaj);
 }
+
+/** Today's figures as the phone has them, without asking the backend. */
+export const getLocalDailyStats = async (userId: string): Promise<DailyStats> => (await readToday(userId)).figures;
 
 /** The kcal to show as taken in today by the user whose data lies under this id. */
 export const getCaloriesOfToday = async (id: string): Promise<number> => (await readToday(id)).figures.kalori;

@@ -35,14 +35,14 @@ afterEach(() => {
 });
 
 describe('a saved reading', () => {
-  test('takes the place of the earlier one of its source, and the one saved last is the figure of the day', async () => {
+  test('takes the place of the earlier one of its source, and the highest source gives the day’s steps', async () => {
     await save({ value: 3000 });
     await save({ value: 3500 });
     await save({ value: 2000, source: 'walk_tracking' });
     expect(await readRows(HEALTH_METRICS)).toHaveLength(2);
     expect(await getLatestHealthMetricValue('7', 'steps')).toBe(2000);
     expect(await getLatestHealthMetricValueBySource('7', 'steps', 'device_steps')).toBe(3500);
-    expect(await getDailyWellnessSummaryCache('7')).toMatchObject({ steps: 2000 });
+    expect(await getDailyWellnessSummaryCache('7')).toMatchObject({ steps: 3500 });
   });
 
   test('of the jump game is sent, but is no figure of the day', async () => {
@@ -119,7 +119,7 @@ describe('when the day changes', () => {
     expect(await getLatestHealthMetricValue('7', 'heart_rate')).toBe(71);
   });
 
-  test('the archive keeps of several sources the reading saved last', async () => {
+  test('the archive keeps the highest source of the steps', async () => {
     await save({ value: 9000 });
     await save({ value: 2000, source: 'walk_tracking' });
     await save({ metric: 'water', value: 6 });
@@ -127,7 +127,7 @@ describe('when the day changes', () => {
     await Promise.all([getLatestHealthMetricValue('7', 'steps'), getLatestHealthMetricValue('7', 'water')]);
     expect(await readRows(HEALTH_METRICS)).toEqual([]);
     expect(await getDailyArchives()).toMatchObject([
-      { userId: '7', dayKey: '2026-03-28', metrics: { steps: 2000, water: 6 } },
+      { userId: '7', dayKey: '2026-03-28', metrics: { steps: 9000, water: 6 } },
     ]);
   });
 

@@ -1,7 +1,8 @@
+import { takesHighestSource } from '../../../shared/dayFigure.ts';
 import { isAccountId } from '../../../shared/demoUser.ts';
 import type { GlassCounts } from '../../../shared/glassCounts.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
-import { changeValues, createId, longList, sharedAtOnce } from '../../store/json.ts';
+import { changeValues, createId, longList, readOptionalJSON, sharedAtOnce } from '../../store/json.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
 import {
   declareRowList,
@@ -15,7 +16,13 @@ import {
 import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from '../../sync/syncQueue.ts';
 import { getWalkHistoryEntries } from '../activity/walkHistory.ts';
 import { DAILY_ARCHIVES, type DailyArchive, getDailyArchives, withArchive } from './dailyArchives.ts';
-import { type DailyWellnessSummary, summarySlot, withPatch } from './dailySummary.ts';
+import {
+  type DailyWellnessSummary,
+  getDailyWellnessSummaryStorageKey,
+  normalizeDailyWellnessSummary,
+  summarySlot,
+  withPatch,
+} from './dailySummary.ts';
 
 /** A figure of the user's day as one source gave it last, or one of the day's many heart rates. */
 export interface HealthMetricSnapshot extends OwnedRow {
@@ -110,6 +117,14 @@ export function withSnapshot(rows: HealthMetricSnapshot[], added: HealthMetricSn
   return kept.filter((row) => !surplus.includes(row));
 }
 
+function figureOfToday(rows: readonly HealthMetricSnapshot[], userId: string, metric: string): number {
+  const today = getBusinessDayKey();
+  const values = rows
+    .filter((row) => row.metric === metric && isOwn(userId)(row) && isFigureOfDay(row) && dayOf(row) === today)
+    .map((row) => row.value);
+  return takesHighestSource(metric) ? Math.max(0, ...values) : (values[0] ?? 0);
+}
+
 /** Keeps a reading. Answers the one stored already when the same heart rate was, and null for an impossible one. */
 export async function saveHealthMetricSnapshot(reading: NewReading): Promise<HealthMetricSnapshot | null> {
   const added = toSnapshot(reading);
@@ -122,9 +137,16 @@ export async function saveHealthMetricSnapshot(reading: NewReading): Promise<Hea
       if (saved !== added) return [rows, summary, queue];
       const isInSummary =
         SUMMARY_METRICS.includes(added.metric) && isFigureOfDay(added) && dayOf(added) === getBusinessDayKey();
+      const next = withSnapshot(rows, added);
+      const patch = ({ steps }: DailyWellnessSummary) => {
+        if (added.metric !== 'steps') return { [added.metric]: added.value };
+        // More steps than the phone's own readings show have come from another phone.
+        const elsewhere = steps > figureOfToday(rows, added.userId, 'steps') ? steps : 0;
+        return { steps: Math.max(elsewhere, figureOfToday(next, added.userId, 'steps')) };
+      };
       return [
-        withSnapshot(rows, added),
-        isInSummary ? withPatch(summary, added.userId, { [added.metric]: added.value }) : summary,
+        next,
+        isInSummary ? withPatch(summary, added.userId, patch) : summary,
         withOperations(queue, [HEALTH_METRICS.sending(added)]),
       ];
     },
@@ -133,7 +155,7 @@ export async function saveHealthMetricSnapshot(reading: NewReading): Promise<Hea
   return saved;
 }
 
-/** Today's readings of all users. Those of other days go to the archive, which keeps the one saved last of each metric. */
+/** Today's readings of all users. Those of other days go to the archive, which keeps the day's figure of each metric. */
 export const archiveStaleHealthMetrics = sharedAtOnce(async (): Promise<readonly HealthMetricSnapshot[]> => {
   const today = getBusinessDayKey();
   const isOfToday = (row: HealthMetricSnapshot) => dayOf(row) === today;
@@ -181,6 +203,24 @@ export const getLatestHealthMetricValueBySource = async (
   source: string,
 ): Promise<number | null> => (await getLatestHealthMetricSnapshotBySource(userId, metric, source))?.value ?? null;
 
+/** Today's figure from the phone's readings, 0 without any: of steps and score the highest source, else the newest. */
+export const getTodayFigure = async (userId: string, metric: string): Promise<number> =>
+  figureOfToday(await archiveStaleHealthMetrics(), userId, metric);
+
+/**
+ * The day's steps, for every screen that shows them: the highest of today's sources, and of what the backend has told
+ * of the user's other phones. Asks the phone's store alone. Watch `DAY_STEPS_KEYS`.
+ */
+export async function getDaySteps(userId: string): Promise<number> {
+  const [own, stored] = await Promise.all([
+    getTodayFigure(userId, 'steps'),
+    readOptionalJSON<DailyWellnessSummary>(summarySlot(userId).key),
+  ]);
+  return Math.max(own, normalizeDailyWellnessSummary(stored ?? {}).steps);
+}
+
+export const DAY_STEPS_KEYS = [HEALTH_METRICS, getDailyWellnessSummaryStorageKey];
+
 type EntriesReply = { entries?: Entry[] };
 
 function toRemoteSnapshot(entry: Entry, userId: string, metric: string): HealthMetricSnapshot {
@@ -213,17 +253,27 @@ export async function fetchHealthMetricSnapshots(
 
 const isWhole = (row: HealthMetricSnapshot) => Boolean(row.id && row.recordedAt) && isPossible(row);
 
-/** The user's readings of the last hours, oldest first: the phone's of today, and the backend's beside them. */
+/** The user's readings of the last hours, oldest first, as far as the phone has them: those of today. */
+export async function getLocalRecentHealthMetricSnapshots(
+  userId: string,
+  metric: string,
+  hours = 24,
+): Promise<HealthMetricSnapshot[]> {
+  const since = new Date(Date.now() - Math.max(1, hours) * 3_600_000).toISOString();
+  const local = (await archiveStaleHealthMetrics()).filter(
+    (row) => isOwn(userId)(row) && row.metric === metric && row.recordedAt >= since && isWhole(row),
+  );
+  return newestFirst(local, (row) => row.recordedAt).reverse();
+}
+
+/** The same with the backend's beside them, when it answers soon. */
 export async function getRecentHealthMetricSnapshots(
   userId: string,
   metric: string,
   hours = 24,
 ): Promise<HealthMetricSnapshot[]> {
   const remote = await inTime(fetchHealthMetricSnapshots(userId, metric, hours));
-  const since = new Date(Date.now() - Math.max(1, hours) * 3_600_000).toISOString();
-  const local = (await archiveStaleHealthMetrics()).filter(
-    (row) => isOwn(userId)(row) && row.metric === metric && row.recordedAt >= since && isWhole(row),
-  );
+  const local = await getLocalRecentHealthMetricSnapshots(userId, metric, hours);
   return uniqueBy(
     newestFirst([...local, ...(remote ?? [])], (row) => row.recordedAt),
     (row) => row.id,
@@ -262,13 +312,15 @@ export async function fetchRemoteDailyMetricTrend(
   return reply.entries.map((entry) => toPoint(fieldsOf(entry).text('dayKey'), Number(entry.value) || 0));
 }
 
-/** The phone's own figure of each day, oldest first, 0 for a day without one. */
+/** The phone's own figure of each day, oldest first, 0 for a day without one. Steps are at least those of the walks. */
 export async function getLocalDailyMetricTrend(
   userId: string,
   metric: string,
   days: number,
 ): Promise<DailyMetricPoint[]> {
-  const latest = await getLatestHealthMetricValue(userId, metric); // fills the archive first
+  const isSteps = metric === 'steps';
+  const today = await (isSteps ? getDaySteps(userId) : getTodayFigure(userId, metric)); // fills the archive first
+  const walked = isSteps ? await buildLocalWalkStepMap(userId) : undefined;
   const archives = (await readArchives()).filter(isOwn(userId));
   const archived = new Map(archives.map((day) => [day.dayKey, day.metrics[metric]]));
   const now = new Date();
@@ -277,23 +329,21 @@ export async function getLocalDailyMetricTrend(
     const date = new Date(now.getFullYear(), now.getMonth(), now.getDate() - (days - 1 - i), 13);
     const dayKey = getBusinessDayKey(date);
     const isToday = i === days - 1;
-    return toPoint(dayKey, Math.max(archived.get(dayKey) ?? 0, isToday ? (latest ?? 0) : 0));
+    return toPoint(dayKey, Math.max(archived.get(dayKey) ?? 0, walked?.get(dayKey) ?? 0, isToday ? today : 0));
   });
 }
 
-/** The backend's trend, or the phone's when that would have to be waited for. A friend's figures only the backend has. */
-async function readTrend(userId: string, metric: string, days: number): Promise<DailyMetricPoint[]> {
-  const remote = fetchRemoteDailyMetricTrend(userId, metric, days);
-  const early = await inTime(remote);
-  if (early) return early;
-  const local = await getLocalDailyMetricTrend(userId, metric, days);
-  return local.some(({ value }) => value > 0) ? local : ((await remote) ?? local);
-}
-
-/** One figure for each of the last days, oldest first. The steps of a day are at least those of its walks. */
+/**
+ * One figure for each of the last days, oldest first: the backend's when it answers soon, and the phone's for the days
+ * that it lacks. A friend's figures only the backend has: to wait for them, use `fetchRemoteDailyMetricTrend`.
+ */
 export async function getDailyMetricTrend(userId: string, metric: string, days = 7): Promise<DailyMetricPoint[]> {
-  const points = await readTrend(userId, metric, days);
-  if (metric !== 'steps') return points;
-  const walked = await buildLocalWalkStepMap(userId);
-  return points.map((point) => ({ ...point, value: Math.max(point.value, walked.get(point.dayKey) ?? 0) }));
+  const remote = await inTime(fetchRemoteDailyMetricTrend(userId, metric, days));
+  const local = await getLocalDailyMetricTrend(userId, metric, days);
+  if (!remote) return local;
+  const own = new Map(local.map(({ dayKey, value }) => [dayKey, value]));
+  return remote.map((point) => {
+    const known = own.get(point.dayKey) ?? 0;
+    return { ...point, value: takesHighestSource(metric) ? Math.max(point.value, known) : point.value || known };
+  });
 }

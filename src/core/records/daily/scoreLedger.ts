@@ -98,6 +98,12 @@ const countTotals = (userId: string, lastMonth: DailyMetricPoint[]): Promise<Sco
   return updateJSON(key, initial, (stored) => withTotals(stored, lastMonth));
 };
 
+/** The user's points as the phone has them. Asks no backend and leaves the ledger as it is. */
+export async function getLocalVelmoraScore(userId: string): Promise<ScoreState> {
+  const lastMonth = await getLocalDailyMetricTrend(userId, 'score', 30);
+  return withTotals((await readOptionalJSON<ScoreState>(getScoreStorageKey(userId))) ?? {}, lastMonth);
+}
+
 /**
  * The user's points as the phone knows them. What the backend knows of the last days, from another phone perhaps, is
  * asked for behind it and counts from the next reading on.

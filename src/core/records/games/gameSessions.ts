@@ -219,6 +219,12 @@ async function fetchFoodBasketDays(userId: string): Promise<void> {
 export async function getFoodBasketDailySummaries(userId: string): Promise<FoodBasketDailySummary[]> {
   const id = userId.trim() || '0';
   await inTime(fetchFoodBasketDays(id));
+  return getLocalFoodBasketDailySummaries(id);
+}
+
+/** The same as the phone has them, without asking the backend. */
+export async function getLocalFoodBasketDailySummaries(userId: string): Promise<FoodBasketDailySummary[]> {
+  const id = userId.trim() || '0';
   const days = (await readJSON(SUMMARIES.key, SUMMARIES.initial)).filter(isOwn(id));
   if (days.length > 0) return days.toSorted((a, b) => (a.dayKey < b.dayKey ? -1 : 1));
   return buildFoodBasketDailySummariesFromSessions(id, (await getFoodBasketSessions()).filter(isOwn(id)));

@@ -168,22 +168,37 @@ async function refreshCalorieGoal(userId: string): Promise<void> {
   if (goal === remote && isOfToday(before)) phone.events.emit(CALORIE_GOAL_CHANGED_EVENT, goal);
 }
 
-/**
- * What the app recommends: from the survey, else from the body's measures as far as they are known. A new phone asks the
- * backend for them, or it would set the user another goal than the old one did.
- */
+/** What the app recommends: from the survey, else from the body's measures as far as the phone knows them. */
 async function buildRecommendedCalorieGoal(userId: string): Promise<CalorieGoalRecommendation> {
-  const [answers, measures] = await Promise.all([getCachedCalorieGoalSurvey(userId), getCachedBodyMetrics(userId)]);
-  const [survey, body] = await Promise.all([
-    answers ?? getCalorieGoalSurvey(userId),
-    answers || measures.currentWeight ? measures : getBodyMetrics(userId),
-  ]);
+  const [survey, body] = await Promise.all([getCachedCalorieGoalSurvey(userId), getCachedBodyMetrics(userId)]);
   if (survey) return { ...estimateDetailedCalorieGoal(survey), surveyUpdatedAt: survey.updatedAt };
   return recommendFromBody(Number(body.currentWeight), Number(body.heightCm));
 }
 
+/** A new phone asks the backend for survey and measures, or it would recommend another goal than the old one did. */
+async function fetchBasisOfRecommendation(userId: string): Promise<void> {
+  const [survey, body] = await Promise.all([getCachedCalorieGoalSurvey(userId), getCachedBodyMetrics(userId)]);
+  if (!survey) await Promise.all([getCalorieGoalSurvey(userId), body.currentWeight || getBodyMetrics(userId)]);
+}
+
+const recommended = (userId: string, recommendation: CalorieGoalRecommendation): CalorieGoalSetting => ({
+  ...recommendation,
+  userId,
+  dayKey: getBusinessDayKey(),
+  // As old as the answers that it comes from, so that it replaces no goal that was set after them.
+  updatedAt: recommendation.surveyUpdatedAt ?? new Date().toISOString(),
+  syncStatus: 'pending',
+});
+
 const readGoal = (userId: string) =>
   isDemoId(userId) ? readDemoProfileCalorieGoal() : readUserRecord(CALORIE_GOALS, userId);
+
+/** The user's goal of today as the phone has it, else the one recommended. Asks no backend and stores nothing. */
+export async function getLocalCalorieGoal(userId: string): Promise<CalorieGoalSetting> {
+  const id = await resolveLocalStorageUserId(null, userId);
+  const known = await readGoal(id);
+  return isOfToday(known) ? known : recommended(id, await buildRecommendedCalorieGoal(id));
+}
 
 /**
  * The user's goal of today: the one set, else the one recommended. The phone's is answered at once, and the backend
@@ -192,25 +207,17 @@ const readGoal = (userId: string) =>
 export async function getCalorieGoal(userId: string): Promise<CalorieGoalSetting> {
   const user = await getUserInfo();
   const id = await resolveLocalStorageUserId(user, userId);
-  const recommended = (recommendation: CalorieGoalRecommendation): CalorieGoalSetting => ({
-    ...recommendation,
-    userId: id,
-    dayKey: getBusinessDayKey(),
-    // As old as the answers that it comes from, so that it replaces no goal that was set after them.
-    updatedAt: recommendation.surveyUpdatedAt ?? new Date().toISOString(),
-    syncStatus: 'pending',
-  });
   if (id !== (await resolveLocalStorageUserId(user, user.id))) {
-    return (await inTime(fetchCalorieGoal(id))) ?? recommended(recommendFromBody(0, 0));
+    return (await inTime(fetchCalorieGoal(id))) ?? recommended(id, recommendFromBody(0, 0));
   }
   const known = await readGoal(id);
   const refreshed = refreshCalorieGoal(id).catch((error) => console.warn('[CalorieGoal] not refreshed:', error));
   if (isOfToday(known)) return known;
-  await inTime(refreshed);
+  await inTime(Promise.all([refreshed, fetchBasisOfRecommendation(id)]));
   const found = await readGoal(id);
   if (isOfToday(found)) return found;
   const recommendation = await buildRecommendedCalorieGoal(id);
-  return persistCalorieGoalSetting(id, (stored) => (isOfToday(stored) ? stored : recommended(recommendation)));
+  return persistCalorieGoalSetting(id, (stored) => (isOfToday(stored) ? stored : recommended(id, recommendation)));
 }
 
 /** The user's answers as the phone has them, without asking the backend. */

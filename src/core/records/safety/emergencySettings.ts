@@ -128,3 +128,9 @@ export async function getEmergencySettings(userId: string): Promise<EmergencySet
   if (isDemoId(id)) return readDemoProfileEmergencySettings();
   return (await inTime(refreshEmergencySettings(id))) ?? readUserRecord(EMERGENCY_SETTINGS, id);
 }
+
+/** The same as the phone has them, without asking the backend. */
+export async function getLocalEmergencySettings(userId: string): Promise<EmergencySettings | null> {
+  const id = await resolveLocalStorageUserId(null, userId);
+  return isDemoId(id) ? readDemoProfileEmergencySettings() : readUserRecord(EMERGENCY_SETTINGS, id);
+}

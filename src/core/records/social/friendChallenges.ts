@@ -287,5 +287,9 @@ export async function getFriendChallengeLeaderboard(userId: string): Promise<Fri
   const fetched = fetchForUser<ListReply<FriendChallengeLeaderboardRow>>(userId, path, '[Challenges] no table:');
   const reply = await inTime(fetched);
   if (reply?.success && reply.data) return reply.data;
-  return buildFriendChallengeLeaderboard(userId, await getLocalFriendLinks(userId), await getLocalFriendChallenges());
+  return getLocalFriendChallengeLeaderboard(userId);
 }
+
+/** The same from the phone's own rows, without asking the backend. */
+export const getLocalFriendChallengeLeaderboard = async (userId: string): Promise<FriendChallengeLeaderboardRow[]> =>
+  buildFriendChallengeLeaderboard(userId, await getLocalFriendLinks(userId), await getLocalFriendChallenges());

@@ -115,6 +115,10 @@ export async function getOrCreateFriendInviteProfile(identity: FriendInviteIdent
   return profile.syncStatus ? profile : ((await uploaded) ?? profile);
 }
 
+/** The user's profile as the phone has it, without asking the backend. Its code holds only once it is "synced". */
+export const getLocalFriendInviteProfile = async (userId: string): Promise<FriendInviteProfile | null> =>
+  (await readJSON(PROFILES.key, PROFILES.initial)).find(isOwn(userId)) ?? null;
+
 const pairOf = ({ userId, friendUserId }: Pick<FriendLink, 'userId' | 'friendUserId'>) => `${userId}>${friendUserId}`;
 
 export const normalizeFriendLinkStatus = (status: unknown): FriendLinkStatus => {
