@@ -84,7 +84,7 @@ test('somebody new registers, signs in, changes the account, forgets the passwor
 
   await fill(page, { 'E-posta veya kullanici adi': email, Password: 'wrong one' });
   await press(page, 'Login');
-  await dismiss(page, 'şifre yanlış');
+  await dismiss(page, 'password is wrong');
   await signIn(page, email, 'first secret');
   await expect(shown(page)).toContainText('<b>Deniz</b>');
 
@@ -114,12 +114,12 @@ test('somebody new registers, signs in, changes the account, forgets the passwor
   await fill(page, { 'E-posta veya kullanici adi': ` ${email.toUpperCase()} ` });
   await press(page, 'Forgot Password');
   await press(page, 'Kod Gonder');
-  await dismiss(page, 'sıfırlama kodu');
+  await dismiss(page, 'reset code');
   await expect.poll(() => readMail(server, email)).toContain('reset');
   const code = await readCode(server, email);
   await fill(page, { 'Sifirlama Kodu': code, 'Yeni Sifre': 'third secret', 'Yeni Sifre Tekrar': 'third secret' });
   await press(page, 'Sifreyi Yenile');
-  await dismiss(page, 'Şifreniz yenilendi');
+  await dismiss(page, 'password has been reset');
   await signIn(page, email, 'third secret');
   await expect(shown(page)).toContainText('Deniz Kaya');
 
