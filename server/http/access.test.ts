@@ -36,6 +36,7 @@ const writes: Record<string, (me: string) => object> = {
     waterGlasses: 0,
     createdAt: now,
   }),
+  '/endpoints/consumption.php?action=remove': () => ({ id: 'snack', createdAt: now }),
   '/endpoints/custom_beverage.php?action=save': () => ({
     id: 'drink',
     title: 'Ayran',

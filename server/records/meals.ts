@@ -1,6 +1,9 @@
 import { z } from 'zod';
-import { id, label, number, shortText, time } from '../http/shapes.ts';
-import { family, listCall, listDayCall, saveCall } from './ownedRecords.ts';
+import type { Db } from '../db/database.ts';
+import { call } from '../http/calls.ts';
+import { boundsOfDay } from '../http/days.ts';
+import { day, id, label, number, shortText, time } from '../http/shapes.ts';
+import { family, findRecord, listCall, listRecords, saveCall, saveRecord } from './ownedRecords.ts';
 
 /** What the user ate and drank. */
 export const meals = family({
@@ -18,6 +21,18 @@ export const meals = family({
   at: (meal) => meal.createdAt,
   again: 'keeps the first',
 });
+
+/** Tombstones of removed meals, under the time of the meal. */
+const removedMeals = family({
+  name: 'consumption_removed',
+  row: z.object({ id, createdAt: time }),
+  key: (meal) => meal.id,
+  at: (meal) => meal.createdAt,
+  again: 'keeps the first',
+});
+
+const deleteMeal = (db: Db, owner: string, id: string) =>
+  db.deleteFrom('records').where('owner', '=', owner).where('family', '=', meals.name).where('key', '=', id).execute();
 
 /** Drinks that the user added to the list of drinks. */
 const ownDrinks = family({
@@ -37,8 +52,38 @@ const ownDrinks = family({
 });
 
 export const mealCalls = [
-  saveCall('/endpoints/consumption.php?action=save', meals),
-  listDayCall('/endpoints/consumption.php?action=list', meals),
+  // Save and removal each write before they look at the other's row, so the meal is gone in any order, without a lock.
+  call('POST /endpoints/consumption.php?action=save', {
+    session: 'user',
+    queued: true,
+    body: meals.row,
+    answer: async ({ db, owner, body, now }) => {
+      await saveRecord(db, meals, { owner, row: body, now });
+      if (await findRecord(db, removedMeals, owner, body.id)) await deleteMeal(db, owner, body.id);
+      return { success: true };
+    },
+  }),
+  call('POST /endpoints/consumption.php?action=remove', {
+    session: 'user',
+    queued: true,
+    body: removedMeals.row,
+    answer: async ({ db, owner, body, now }) => {
+      await saveRecord(db, removedMeals, { owner, row: body, now });
+      await deleteMeal(db, owner, body.id);
+      return { success: true };
+    },
+  }),
+  call('GET /endpoints/consumption.php?action=list', {
+    session: 'user',
+    demo: { success: true, entries: [] },
+    query: z.object({ day_key: day }),
+    answer: async ({ db, owner, query, zone }) => {
+      const span = boundsOfDay(query.day_key, zone);
+      const entries = await listRecords(db, meals, owner, span);
+      const removed = await listRecords(db, removedMeals, owner, span);
+      return { success: true, entries, removedIds: removed.map((meal) => meal.id) };
+    },
+  }),
   saveCall('/endpoints/custom_beverage.php?action=save', ownDrinks),
   listCall('/endpoints/custom_beverage.php?action=list', ownDrinks),
 ];

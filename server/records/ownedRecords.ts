@@ -3,8 +3,8 @@ import { z } from 'zod';
 import { type Db, inTurn } from '../db/database.ts';
 import type { RecordRow } from '../db/schema.ts';
 import { call } from '../http/calls.ts';
-import { boundsOfDay, notAhead, ownTime } from '../http/days.ts';
-import { day, limit } from '../http/shapes.ts';
+import { notAhead, ownTime } from '../http/days.ts';
+import { limit } from '../http/shapes.ts';
 import { streamRecords } from './streamRecords.ts';
 
 /**
@@ -156,16 +156,4 @@ export const listCall = <Row extends object>(path: Path, family: Family<Row>, mo
     demo: noEntries,
     query: z.object({ limit: limit(most) }),
     answer: ({ db, owner, query }) => streamRecords(db, { owner, family: family.name, limit: query.limit }),
-  });
-
-/** The call that lists the rows of a family on one day of the phone. */
-export const listDayCall = <Row extends object>(path: Path, family: Family<Row>) =>
-  call(`GET ${path}`, {
-    session: 'user',
-    demo: noEntries,
-    query: z.object({ day_key: day }),
-    answer: async ({ db, owner, query, zone }) => ({
-      success: true,
-      entries: await listRecords(db, family, owner, boundsOfDay(query.day_key, zone)),
-    }),
   });

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { call } from '../http/calls.ts';
 import { flag, id, label, list, maybe, number, time } from '../http/shapes.ts';
 import { family, listCall, saveCall } from './ownedRecords.ts';
 
@@ -34,4 +35,19 @@ export const walks = family({
 export const walkCalls = [
   saveCall('/endpoints/walk_history.php?action=save', walks),
   listCall('/endpoints/walk_history.php?action=list', walks), // all of them: what is missing here comes again
+
+  // The list grows to megabytes, so a phone fetches it only when this has changed.
+  call('GET /endpoints/walk_history.php?action=get_version', {
+    session: 'user',
+    demo: { success: true, count: 0 },
+    answer: async ({ db, owner }) => {
+      const { count, changedAt } = await db
+        .selectFrom('records')
+        .select(({ fn }) => [fn.countAll<number>().as('count'), fn.max('changedAt').as('changedAt')])
+        .where('owner', '=', owner)
+        .where('family', '=', walks.name)
+        .executeTakeFirstOrThrow();
+      return { success: true, count, version: `${count}:${changedAt ?? ''}` };
+    },
+  }),
 ];

@@ -1,8 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { commentOnSocialFeedItem, createSocialEvent, likeSocialFeedItem } from '../../src/core/clients/social.ts';
 import { getBusinessDayKey } from '../../src/core/day/businessDay.ts';
-import { getWalkHistoryForUser, saveWalkHistoryEntry } from '../../src/core/records/activity/walkHistory.ts';
+import {
+  getLocalWalkHistoryForUser,
+  getWalkHistoryForUser,
+  saveWalkHistoryEntry,
+} from '../../src/core/records/activity/walkHistory.ts';
 import { getBodyMetrics, saveBodyMetricsSnapshot } from '../../src/core/records/body/bodyMetrics.ts';
+import { getCaloriesOfToday } from '../../src/core/records/daily/dailyStats.ts';
 import {
   fetchRemoteDailyMetricTrend,
   getDailyMetricTrend,
@@ -24,9 +29,12 @@ import {
   saveCalorieGoalSurvey,
 } from '../../src/core/records/nutrition/calorieGoal.ts';
 import {
+  getLocalTodayConsumptionEntries,
   getTodayConsumptionEntries,
   refreshTodayConsumption,
+  removeLatestConsumptionEntryByTitle,
   saveConsumptionEntry,
+  shareTodayCalories,
 } from '../../src/core/records/nutrition/consumptionLog.ts';
 import { saveFoodRecord } from '../../src/core/records/nutrition/foods.ts';
 import { getEmergencySettings, saveEmergencySettings } from '../../src/core/records/safety/emergencySettings.ts';
@@ -43,10 +51,13 @@ import {
   updateFriendLinkStatus,
 } from '../../src/core/records/social/friends.ts';
 import { saveExitRating, saveStory } from '../../src/core/records/social/stories.ts';
+import { aMeal } from '../../src/core/records/testing.ts';
 import { reconcileLocalUserDataToRemote } from '../../src/core/sync/reconciliation.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../src/core/sync/syncQueue.ts';
+import { refreshDayFigures } from '../../src/home/homeRefresh.ts';
 import { phone } from '../../src/phone/index.ts';
 import { memoryStore } from '../../src/phone/memoryStore.ts';
+import { befriend } from '../friends/friendships.ts';
 import { startServer } from './testServer.ts';
 
 // The app's own store, sending to this server and reading from it: what one side names otherwise than the other shows
@@ -59,10 +70,12 @@ const mehmet = await server.member({ name: 'Mehmet', zone: Intl.DateTimeFormat()
 
 /** What the server did not take. */
 const refused: string[] = [];
+const asked: string[] = [];
 const { fetch } = globalThis;
 vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
   const reply = await fetch(address.replace('https://velmora.test', server.url), init);
   const text = await reply.text();
+  asked.push(`${init.method} ${address}`);
   if (!reply.ok || /"success":false/.test(text)) refused.push(`${address} ${init.body} ${reply.status} ${text}`);
   return new Response(text, { status: reply.status });
 });
@@ -79,6 +92,7 @@ async function aNewPhone({ id, token }: typeof ayse, name = 'Ayşe') {
     ['userEmail', email],
     ['userName', name],
   ]);
+  return phone.store;
 }
 
 beforeEach(() => void refused.splice(0));
@@ -229,4 +243,79 @@ test('steps and score are the highest of the day’s sources, on the phone, on t
     expect(await read(userId, 'score', 2)).toMatchObject([{ value: 300 }, { value: 300 }]);
   }
   expect(await getDaySteps(userId)).toBe(8000);
+});
+
+test('a removed meal leaves the second phone’s list and calories, and a late save does not bring it back', async () => {
+  const member = await server.member();
+  const userId = member.id;
+  const first = await aNewPhone(member);
+  await saveConsumptionEntry(aMeal({ userId, title: 'Pilav', calories: 1653 }));
+  const [simit] = await saveConsumptionEntry(aMeal({ userId, title: 'Simit', calories: 210 }));
+  await syncPendingIfConfigured();
+  const second = await aNewPhone(member);
+  expect((await refreshDayFigures(userId)).calories).toBe(1863);
+
+  phone.store = first;
+  await removeLatestConsumptionEntryByTitle(userId, 'Simit');
+  await shareTodayCalories(userId);
+  await syncPendingIfConfigured();
+  await member.post('/endpoints/consumption.php?action=save', simit);
+
+  for (const store of [second, first, await aNewPhone(member)]) {
+    phone.store = store;
+    await refreshDayFigures(userId);
+    expect(await getCaloriesOfToday(userId)).toBe(1653);
+    expect(await getLocalTodayConsumptionEntries(userId)).toMatchObject([{ title: 'Pilav' }]);
+  }
+  expect(refused).toEqual([]);
+});
+
+test('the server’s word on a friend wins, unless a change of the status waits', async () => {
+  const [member, friend] = [await server.member(), await server.member()];
+  await befriend(server.db, member.id, friend.id);
+  const setByFriend = (status: string) =>
+    friend.post('/endpoints/friend_link.php?action=status', { friendUserId: member.id, status });
+  const statuses = async () => (await getFriendLinks(member.id)).map(({ status }) => status);
+  await aNewPhone(member);
+  expect(await statuses()).toEqual(['active']);
+  await setByFriend('deleted');
+  expect(await statuses()).toEqual(['deleted']);
+  await setByFriend('active');
+
+  const online = globalThis.fetch;
+  vi.stubGlobal('fetch', async (address: string, init: RequestInit) =>
+    address.includes('action=status') ? new Response('', { status: 500 }) : online(address, init),
+  );
+  await updateFriendLinkStatus({ userId: member.id, friendUserId: friend.id, status: 'suspended' });
+  expect(await statuses()).toEqual(['suspended']);
+  vi.stubGlobal('fetch', online);
+  expect(await statuses()).toEqual(['suspended']);
+
+  await server.db.deleteFrom('accounts').where('id', '=', friend.id).execute();
+  expect(await statuses()).toEqual([]);
+  expect(refused).toEqual([]);
+});
+
+test('opening home resends nothing that the server has, and fetches the walks only when they have changed', async () => {
+  const member = await server.member();
+  const userId = member.id;
+  const walk = { id: 'a', userId, tarih: new Date().toISOString(), adim: 900, mesafe: 1, sure: 12 };
+  const openHome = async () => {
+    asked.length = 0;
+    await reconcileLocalUserDataToRemote(userId);
+    return asked.filter((call) => /^POST|action=list/.test(call)).length;
+  };
+  await aNewPhone(member);
+  await saveBodyMetricsSnapshot(userId, { currentWeight: '80' }, '2099-01-01T00:00:00.000Z');
+  await saveCalorieGoalSurvey(userId, { age: 34, heightCm: 171, weightKg: 80 } as never);
+  await saveWalkHistoryEntry(walk);
+  await openHome();
+  expect(await openHome()).toBe(0);
+
+  await aNewPhone(member);
+  await Promise.all([getBodyMetrics(userId), getCalorieGoalSurvey(userId), getWalkHistoryForUser(userId)]);
+  expect(await openHome()).toBe(0);
+  await member.post('/endpoints/walk_history.php?action=save', { ...walk, id: 'b' });
+  expect(await openHome()).toBe(1);
+  expect(await getLocalWalkHistoryForUser(userId)).toHaveLength(2);
 });

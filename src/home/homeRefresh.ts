@@ -1,9 +1,11 @@
 import { refreshDailyStats } from '../core/records/daily/dailyStats.ts';
 import { getWaterGlasses } from '../core/records/habits/waterDay.ts';
+import { refreshTodayConsumption } from '../core/records/nutrition/consumptionLog.ts';
 import { getFriendChallengesForUser } from '../core/records/social/friendChallenges.ts';
 import { getUserInfo } from '../core/session/session.ts';
 import { reconcileLocalUserDataToRemote } from '../core/sync/reconciliation.ts';
 import { baslatSaglikVeriSenkronizasyonu, getDailySteps, getSleepData } from '../device/health/dailySteps.ts';
+import { logErrors } from '../shared/async.ts';
 import { type DayFigures, orZero, readDayFigures, readLatestWalk } from './homeService.ts';
 
 /** The day's figures after asking the phone's sensors and the user's other phones. */
@@ -13,7 +15,8 @@ export async function refreshDayFigures(userId: string): Promise<DayFigures> {
     orZero(getDailySteps()),
     getWaterGlasses(userId),
     orZero(getSleepData()), // stores last night's sleep when the phone has a longer one
-    refreshDailyStats(userId),
+    // Meals first: one that was removed on another phone lowers the day's calories.
+    logErrors('[Home] meals not refreshed:', refreshTodayConsumption(userId)).then(() => refreshDailyStats(userId)),
   ]);
   const known = await readDayFigures(userId);
   return { ...known, water, steps: Math.max(known.steps, deviceSteps) };

@@ -20,8 +20,11 @@ export interface Declaration {
    * - a function: returns the rows of a shared list that stay.
    */
   atAccountChange: 'keep' | 'removeForeign' | 'removeUnowned' | ((rows: never[], userId: string) => unknown[]);
-  /** Operations of this entity set `syncStatus` once they are sent; in a list, on the row that these payload fields name. */
-  sentAs?: { entity: string; rowIdFields?: string[] };
+  /**
+   * Operations of this entity set `syncStatus` once they are answered; in a list, on the row that these payload fields
+   * name. A per-user record without that field has its status under `statusKey`.
+   */
+  sentAs?: { entity: string; rowIdFields?: string[]; statusKey?: (userId: string) => string };
   /** Queues what the backend may lack. */
   reconcile?: (userId: string) => Promise<Reconciled>;
 }

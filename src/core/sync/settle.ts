@@ -38,8 +38,13 @@ export const marksOf = (answered: Answered[]): Mark[] =>
     const record = declarationOf(entity);
     if (!record) return [];
     if (!record.perUser) return [{ slot: longList(record.key), mark: markRows(entity, answers) }];
-    const byKey = Map.groupBy(answers, ({ operation }) => `${record.key}${operation.payload.userId}`);
-    return [...byKey].map(([key, saves]) => ({ slot: { key, initial: null }, mark: markRecord(saves) }));
+    const statusKey = record.sentAs?.statusKey;
+    const byUser = Map.groupBy(answers, ({ operation }) => String(operation.payload.userId));
+    return [...byUser].map(([userId, saves]) =>
+      statusKey
+        ? { slot: { key: statusKey(userId), initial: 'pending' }, mark: markStatus(entity, userId, saves) }
+        : { slot: { key: `${record.key}${userId}`, initial: null }, mark: markRecord(saves) },
+    );
   });
 
 /** Skips the rows of which a newer write waits. */
@@ -57,3 +62,9 @@ const markRecord = (answers: Answered[]) => (record: Marked) => {
   const answer = answers.findLast(({ operation }) => operation.payload.updatedAt === record.updatedAt);
   return answer ? { ...record, syncStatus: answer.status } : record;
 };
+
+/** Sets the separate status of a user's record, unless a newer save of it waits. */
+const markStatus = (entity: string, userId: string, answers: Answered[]) => (status: string, queue: SyncOperation[]) =>
+  queue.some((operation) => operation.entity === entity && operation.payload.userId === userId)
+    ? status
+    : answers.at(-1)?.status;

@@ -2,15 +2,8 @@ import { declareKey } from '../store/declarations.ts';
 import { changeValues, readOptionalJSON, type Slot } from '../store/json.ts';
 import { fetchForUser } from './remote.ts';
 import { type Sending, userKey } from './rowList.ts';
-import {
-  changeAndQueue,
-  type NewOperation,
-  requestFlush,
-  SYNC_QUEUE,
-  type SyncOperation,
-  withOperations,
-} from './syncQueue.ts';
-import { isUnsent } from './syncStatus.ts';
+import { type NewOperation, requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from './syncQueue.ts';
+import { isUnsent, type SyncStatus } from './syncStatus.ts';
 
 /**
  * A record of which every user has one, under a key of their own. A record family is one such description, a function
@@ -25,13 +18,18 @@ export interface UserRecord<T> {
   hasSyncStatus?: true;
 }
 
+/** Where a record that has no `syncStatus` field keeps whether the backend has it. */
+const statusPrefix = ({ prefix }: { prefix: string }) => `VE_SYNC_STATUS:${prefix}`;
+
 /** Declares a per-user record: another account's is removed at a sign-in, and an unsent one is reconciled. */
 export function declareUserRecord<T>(family: UserRecord<T>): UserRecord<T> & { key: string } {
+  const statusKey = family.hasSyncStatus ? undefined : (userId: string) => userKey(statusPrefix(family), userId);
+  declareKey({ key: `${statusPrefix(family)}:`, perUser: true, atAccountChange: 'removeForeign' });
   const key = declareKey({
     key: `${family.prefix}:`,
     perUser: true,
     atAccountChange: 'removeForeign',
-    sentAs: family.hasSyncStatus && { entity: family.sending.entity },
+    sentAs: { entity: family.sending.entity, statusKey },
     reconcile: async (userId) => ({ migrated: 0, queued: await reconcileUserRecord(family, userId) }),
   });
   return { ...family, key };
@@ -52,13 +50,25 @@ export async function saveUserRecord<T>(
   change: (stored: T | null) => T,
   sending: (record: T, userId: string) => NewOperation = family.sending,
 ): Promise<T> {
-  const saved = await changeAndQueue(
-    recordSlot(family, userId),
-    (stored) => change(family.toRecord(stored, userId)),
-    (record) => [sending(record as T, userId)],
-  );
+  const [saved] = await changeWithStatus(family, userId, (stored, _, queue) => {
+    const record = change(family.toRecord(stored, userId));
+    return [record, 'pending', withOperations(queue, [sending(record, userId)])];
+  });
+  requestFlush();
   return saved as T;
 }
+
+type WithStatus<T> = [stored: T | null, status: SyncStatus | null, queue: SyncOperation[]];
+
+/** Changes the record, its separate sync status and the queue in one write. */
+const changeWithStatus = <T>(family: UserRecord<T>, userId: string, change: (...now: WithStatus<T>) => WithStatus<T>) =>
+  changeValues<WithStatus<T>>(
+    [recordSlot(family, userId), { key: userKey(statusPrefix(family), userId), initial: null }, SYNC_QUEUE],
+    (...now) => {
+      const [record, status, queue] = change(...now);
+      return [record, family.hasSyncStatus ? null : status, queue];
+    },
+  );
 
 /**
  * Lays the backend's reply over the user's record. Answers the result, also when the phone has no room to store it, and
@@ -76,29 +86,30 @@ export async function refreshUserRecord<T, Reply>(
   const reply = await fetchForUser<Reply>(userId, source.path, source.warning);
   if (reply === null) return null;
   let merged: T | null = null;
-  await changeValues<[T | null, SyncOperation[]]>([slot, SYNC_QUEUE], (stored, queue) => {
+  await changeWithStatus(family, userId, (stored, status, queue) => {
     const record = family.toRecord(stored, userId);
     const isChanged = () => JSON.stringify(stored) !== before || waits(queue, family.sending(record as T, userId));
-    merged = merge(record, reply, record !== null && isChanged());
-    return [merged, queue];
+    const isNewer = record !== null && isChanged();
+    merged = merge(record, reply, isNewer);
+    return [merged, isNewer || merged === record ? status : 'synced', queue];
   }).catch((error) => console.warn(source.warning, error));
   return merged;
 }
 
 /**
- * Queues the record unless a change of it waits already, and answers how many were queued. The backend keeps the newest of
- * each record, so one that it has already does mostly no harm. Where the phone knows that it was taken, it is not sent
- * again: with a clock that runs ahead it would pass for newer than another phone's change.
+ * Queues the record if the backend has not seen it and no change of it waits, and returns how many were queued. What the
+ * backend has is never sent again: from a clock that runs ahead it would pass for newer than another phone's change.
  */
 export async function reconcileUserRecord<T>(family: UserRecord<T>, userId: string): Promise<number> {
   let queued = 0;
-  await changeValues<[T | null, SyncOperation[]]>([recordSlot(family, userId), SYNC_QUEUE], (stored, queue) => {
+  await changeWithStatus(family, userId, (stored, status, queue) => {
     const record = family.toRecord(stored, userId);
-    if (!record || !isUnsent(record)) return [stored, queue];
+    if (!record || !isUnsent(family.hasSyncStatus ? record : { syncStatus: status ?? 'pending' }))
+      return [stored, status, queue];
     const sending = family.sending(record, userId);
-    if (waits(queue, sending)) return [stored, queue];
+    if (waits(queue, sending)) return [stored, status, queue];
     queued = 1;
-    return [stored, withOperations(queue, [sending])];
+    return [stored, status, withOperations(queue, [sending])];
   });
   if (queued > 0) requestFlush();
   return queued;

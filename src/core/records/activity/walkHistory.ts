@@ -1,6 +1,7 @@
+import { logErrors } from '../../../shared/async.ts';
 import { isAccountId } from '../../../shared/demoUser.ts';
 import { declareUserKey, type Reconciled } from '../../store/declarations.ts';
-import { changeValues, createId, longList } from '../../store/json.ts';
+import { changeValues, createId, longList, readOptionalJSON, writeJSON } from '../../store/json.ts';
 import { isOwn, migrateRowsToCurrentUser } from '../../store/owners.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
 import {
@@ -53,7 +54,7 @@ export const WALK_HISTORY = declareRowList<WalkHistoryEntry>({
   sending: sendingWhole('walk_history', 'save'),
   // Reading the backend's list sends the walks that it lacks.
   async reconcile(userId): Promise<Reconciled> {
-    await getWalkHistoryForUser(userId).catch(() => {});
+    await inTime(fetchWalkHistory(userId, WALK_HISTORY.cap));
     return { migrated: 0, queued: 0 };
   },
 });
@@ -120,13 +121,28 @@ async function migrateLegacyWalkHistoryToCurrentUser(userId: string): Promise<vo
   });
 }
 
-async function fetchWalkHistory(userId: string): Promise<WalkHistoryEntry[] | null> {
+/** The version of the backend's list that the phone has merged last. */
+const versionKey = declareUserKey('VE_WALK_HISTORY_VERSION:');
+
+/** Fetches the list only when it has changed, or when the phone has fewer walks of it than are `wanted`. */
+async function fetchWalkHistory(userId: string, wanted = Infinity): Promise<WalkHistoryEntry[] | null> {
+  const warning = 'Remote yuruyus kayitlari alinamadi:';
+  const versionPath = endpoint('walk_history', 'get_version', { user_id: userId });
+  const head = await fetchForUser<{ version?: string; count?: number }>(userId, versionPath, warning);
+  if (!head) return null;
+  const { version, count = 0 } = head;
+  if (version && version === (await readOptionalJSON(versionKey(userId)))) {
+    const local = await getLocalWalkHistoryForUser(userId);
+    if (local.length >= Math.min(count, wanted)) return local;
+  }
   const path = endpoint('walk_history', 'list', { user_id: userId });
-  const reply = await fetchForUser<{ entries?: Entry[] }>(userId, path, 'Remote yuruyus kayitlari alinamadi:');
+  const reply = await fetchForUser<{ entries?: Entry[] }>(userId, path, warning);
   if (!reply) return null;
   const remote = (reply.entries ?? []).map((entry) => toWalk(entry, userId));
   if (remote.length === 0) await migrateLegacyWalkHistoryToCurrentUser(userId);
-  return mergeRemoteRows(WALK_HISTORY, userId, remote);
+  const walks = await mergeRemoteRows(WALK_HISTORY, userId, remote);
+  if (version) await logErrors('[Walks] version not stored:', writeJSON(versionKey(userId), version));
+  return walks;
 }
 
 /** The user's walks as the phone has them, newest first, without asking the backend. */

@@ -71,11 +71,11 @@ describe('a removal', () => {
     expect(await getConsumptionEntries()).toHaveLength(1);
   });
 
-  test('takes the waiting save along, and nothing else', async () => {
+  test('takes the place of the waiting save, and of nothing else', async () => {
     const kept = await eat({ title: 'Elma' });
     await eat({ title: 'Simit' });
     await removeLatestConsumptionEntryByTitle('7', 'simit');
-    expect((await getSyncQueue()).map(({ payload }) => payload.id)).toEqual([kept.id]);
+    expect(await getSyncQueue()).toMatchObject([{ entity: 'consumption_removal' }, { payload: { id: kept.id } }]);
   });
 
   test('outlasts the backend’s copy, also one that is on its way', async () => {

@@ -12,7 +12,13 @@ import {
   saveRow,
   sendingWhole,
 } from '../../sync/rowList.ts';
-import { SYNC_QUEUE, type SyncOperation } from '../../sync/syncQueue.ts';
+import {
+  type NewOperation,
+  requestFlush,
+  SYNC_QUEUE,
+  type SyncOperation,
+  withOperations,
+} from '../../sync/syncQueue.ts';
 import { mergeDailyWellnessSummaryCache } from '../daily/dailySummary.ts';
 import { getLatestHealthMetricValue, saveHealthMetricSnapshot } from '../daily/healthMetrics.ts';
 import { syncCalorieBank, updateCalorieBank } from './calorieBank.ts';
@@ -48,12 +54,17 @@ export const CONSUMPTION_LOG = declareRowList<ConsumptionEntry>({
   sending: sendingWhole('consumption', 'save'),
 });
 
-/** The backend is not told of a removal, so the phone remembers what must not come back from it, the latest first. */
+/** What was removed, the latest first: it must not come back with a reply that is older than the removal. */
 const DELETED_IDS: Slot<string[]> = {
   key: declareKey({ key: 'VE_CONSUMPTION_DELETED_IDS', atAccountChange: () => [] }),
   initial: [],
 };
 const MOST_DELETED_IDS = 500;
+
+const withoutEntries = (rows: ConsumptionEntry[], deleted: string[], ids: string[]): [ConsumptionEntry[], string[]] => [
+  rows.filter((row) => !ids.includes(row.id)),
+  [...new Set([...ids, ...deleted])].slice(0, MOST_DELETED_IDS),
+];
 
 const readLog = sharedAtOnce(async () => {
   const [rows, deleted] = await Promise.all([
@@ -160,25 +171,43 @@ export async function shareTodayCalories(userId: string, at = new Date()): Promi
   ]);
 }
 
-/** Takes the backend's entries of today into the log, and into the day's calories what came from another phone. */
+/** Takes up what the user's other phones have logged or removed today, in the log and in the day's calories. */
 export const refreshTodayConsumption = sharedByUser(async (userId) => {
   const path = endpoint('consumption', 'list', { user_id: userId, day_key: getBusinessDayKey() });
-  const reply = await fetchForUser<{ entries?: Entry[] }>(userId, path, 'Remote tuketim kayitlari alinamadi:');
-  if (!reply?.entries?.length) return;
+  const warning = 'Remote tuketim kayitlari alinamadi:';
+  const reply = await fetchForUser<{ entries?: Entry[]; removedIds?: string[] }>(userId, path, warning);
+  if (!reply) return;
   const [known, deleted] = await Promise.all([
     readRows(CONSUMPTION_LOG),
     readJSON(DELETED_IDS.key, DELETED_IDS.initial),
   ]);
-  const remote = reply.entries.map((entry) => toEntry(entry, userId)).filter((row) => !deleted.includes(row.id));
-  await mergeRemoteRows(CONSUMPTION_LOG, userId, remote);
   const knownIds = new Set(known.map((row) => row.id));
-  if (remote.some((row) => !knownIds.has(row.id))) await shareTodayCalories(userId);
+  const removed = (reply.removedIds ?? []).filter((id) => knownIds.has(id));
+  if (removed.length > 0) {
+    await changeValues<[ConsumptionEntry[], string[]]>([CONSUMPTION_LOG, DELETED_IDS], (rows, ids) =>
+      withoutEntries(rows, ids, removed),
+    );
+  }
+  const remote = (reply.entries ?? [])
+    .map((entry) => toEntry(entry, userId))
+    .filter((row) => !deleted.includes(row.id));
+  if (remote.length > 0) await mergeRemoteRows(CONSUMPTION_LOG, userId, remote);
+  if (removed.length > 0 || remote.some((row) => !knownIds.has(row.id))) await shareTodayCalories(userId);
 });
 
 /** Titles are compared in Turkish lower case: I becomes ı, İ becomes i. */
 const nameOf = (title: string) => title.trim().toLocaleLowerCase('tr');
 
-/** Takes entries of today out of the log, and their saves out of the queue if they still wait there. */
+/** It has the dedupe key of the entry's save, and so replaces one that still waits. That one may have arrived already. */
+const removalOf = ({ id, userId, createdAt }: ConsumptionEntry): NewOperation => ({
+  entity: 'consumption_removal',
+  operation: 'update',
+  dedupeKey: `consumption:${id}`,
+  endpoint: endpoint('consumption', 'remove'),
+  payload: { id, userId, createdAt },
+});
+
+/** Takes entries of today out of the log and queues their removal, for the user's other phones. */
 async function removeFromToday(
   userId: string,
   title: string,
@@ -192,14 +221,11 @@ async function removeFromToday(
         isOwn(userId)(row) && isSameBusinessDay(row.createdAt) && nameOf(row.title) === nameOf(title);
       removed = choose(newestFirst(rows.filter(isMeant), timeOf));
       if (removed.length === 0) return [rows, deleted, queue];
-      const ids = new Set(removed.map((row) => row.id));
-      return [
-        rows.filter((row) => !ids.has(row.id)),
-        [...new Set([...ids, ...deleted])].slice(0, MOST_DELETED_IDS),
-        queue.filter(({ entity, payload }) => entity !== 'consumption' || !ids.has(String(payload.id))),
-      ];
+      const ids = removed.map((row) => row.id);
+      return [...withoutEntries(rows, deleted, ids), withOperations(queue, removed.map(removalOf))];
     },
   );
+  if (removed.length > 0) requestFlush();
   return removed;
 }
 

@@ -97,11 +97,11 @@ describe('redeeming a code', () => {
 });
 
 describe('the friend list', () => {
-  test('keeps what the phone says of a pair and takes up new ones', async () => {
+  test('takes what the backend says of a pair, and new ones', async () => {
     await writeJSON('VE_FRIEND_LINKS', [aLink({ syncStatus: 'pending' }), aLink({ userId: '1008' })]);
     const remote = [aLink({ status: 'suspended' }), aLink({ friendUserId: '9', createdAt: '2026-03-29' })];
     startBackend({ 'action=list': { success: true, data: remote } });
-    expect(await getFriendLinks('1007')).toMatchObject([{ friendUserId: '9' }, { status: 'active' }]);
+    expect(await getFriendLinks('1007')).toMatchObject([{ friendUserId: '9' }, { status: 'suspended' }]);
     expect(await getLocalFriendLinks('1008')).toHaveLength(1);
   });
 

@@ -2,16 +2,20 @@ import { isAccountId } from '../../../shared/demoUser.ts';
 import { request } from '../../clients/request.ts';
 import { hasConfiguredApiUrl } from '../../config/config.ts';
 import { declareKey } from '../../store/declarations.ts';
-import { readJSON, type Slot, updateJSON } from '../../store/json.ts';
+import { changeValues, readJSON, type Slot, updateJSON } from '../../store/json.ts';
 import { ownRows } from '../../store/owners.ts';
 import { endpoint, fetchForUser, inTime } from '../../sync/remote.ts';
 import { isOwn, newestFirst, type OwnedRow } from '../../sync/rowList.ts';
 import {
   changeAndQueue,
-  enqueueSyncOperation,
   type NewOperation,
+  requestFlush,
+  SYNC_QUEUE,
+  type SyncOperation,
   syncPendingIfConfigured,
+  withOperations,
 } from '../../sync/syncQueue.ts';
+import { isUnsent } from '../../sync/syncStatus.ts';
 
 export interface FriendInviteIdentity {
   userId: string;
@@ -52,7 +56,7 @@ const PROFILES: Slot<FriendInviteProfile[]> = {
   initial: [],
 };
 const LINKS: Slot<FriendLink[]> = {
-  key: declareKey({ key: 'VE_FRIEND_LINKS', atAccountChange: ownRows }),
+  key: declareKey({ key: 'VE_FRIEND_LINKS', atAccountChange: ownRows, sentAs: { entity: 'friend_link' } }),
   initial: [],
 };
 
@@ -153,31 +157,54 @@ const linksOf = (links: FriendLink[], userId: string) =>
 export const getLocalFriendLinks = async (userId: string) =>
   linksOf(mergeFriendLinks(await readJSON(LINKS.key, LINKS.initial)), userId);
 
+const asSynced = (links: FriendLink[]) => mergeFriendLinks(links.map((link) => ({ ...link, syncStatus: 'synced' })));
+
+const statusKeyOf = (pair: Parameters<typeof pairOf>[0]) => `friend_link:status:${pairOf(pair)}`;
+
 const sendingOf = (forward: FriendLink, backward?: FriendLink): NewOperation => ({
   entity: 'friend_link',
   operation: 'create',
   dedupeKey: `friend_link:${pairOf(forward)}`,
   endpoint: endpoint('friend_link', 'create'),
-  payload: { userId: forward.userId, forward, backward },
+  payload: { userId: forward.userId, id: forward.id, forward, backward },
 });
 
+/**
+ * The backend's rows replace the user's, and a friend whom it no longer lists is gone. Only a change that it cannot know
+ * yet stays: one that waits in the queue, or was made since it was asked.
+ */
 async function fetchFriendLinks(userId: string): Promise<FriendLink[] | null> {
+  const before = new Map((await getLocalFriendLinks(userId)).map((link) => [pairOf(link), link.status]));
   const path = endpoint('friend_link', 'list', { user_id: userId });
   const reply = await fetchForUser<{ success?: boolean; data?: FriendLink[] }>(userId, path, '[friend-links-debug]');
   if (!reply?.success || !reply.data) return null;
-  const remote = reply.data;
-  const links = await updateJSON(LINKS.key, LINKS.initial, (stored) => mergeFriendLinks([...remote, ...stored]));
-  const mine = linksOf(links, userId);
-  if (remote.length === 0) {
-    for (const link of mine) {
-      const isOpposite = (other: FriendLink) => other.userId === link.friendUserId && other.friendUserId === userId;
-      await enqueueSyncOperation(sendingOf(link, links.find(isOpposite)));
-    }
-  }
-  return mine;
+  const remote = asSynced(reply.data);
+  const [links] = await changeValues<[FriendLink[], SyncOperation[]]>([LINKS, SYNC_QUEUE], (stored, queue) => {
+    const all = mergeFriendLinks(stored);
+    const isMine = isOwn(userId);
+    const waiting = new Set(queue.map(({ dedupeKey }) => dedupeKey));
+    const isNewer = (link: FriendLink) =>
+      waiting.has(statusKeyOf(link)) ||
+      before.get(pairOf(link)) !== link.status ||
+      (waiting.has(sendingOf(link).dedupeKey) && !remote.some((other) => pairOf(other) === pairOf(link)));
+    const unsent = remote.length === 0 ? all.filter((link) => isMine(link) && isUnsent(link)) : [];
+    const oppositeOf = (link: FriendLink) =>
+      all.find((other) => other.userId === link.friendUserId && other.friendUserId === userId);
+    return [
+      mergeFriendLinks([...remote, ...all.filter((link) => !isMine(link) || isNewer(link)), ...unsent]),
+      unsent.length > 0
+        ? withOperations(
+            queue,
+            unsent.map((link) => sendingOf(link, oppositeOf(link))),
+          )
+        : queue,
+    ];
+  });
+  if (remote.length === 0 && links.some(isOwn(userId))) requestFlush();
+  return linksOf(links, userId);
 }
 
-/** The user's friend list. A backend that has none of it gets the phone's. */
+/** The user's friend list. A backend that has none of it gets the links that were made on the phone. */
 export const getFriendLinks = async (userId: string): Promise<FriendLink[]> =>
   (await inTime(fetchFriendLinks(userId))) ?? getLocalFriendLinks(userId);
 
@@ -200,7 +227,7 @@ export async function updateFriendLinkStatus(input: {
       {
         entity: 'friend_link',
         operation: 'update',
-        dedupeKey: `friend_link:status:${pairOf(input)}`,
+        dedupeKey: statusKeyOf(input),
         endpoint: endpoint('friend_link', 'status'),
         payload: { userId, friendUserId, status },
       },
@@ -237,7 +264,7 @@ export async function redeemFriendInviteCode(
     body,
   );
   if (reply?.ok && reply.data?.success) {
-    const made = mergeFriendLinks(reply.data.links ?? []);
+    const made = asSynced(reply.data.links ?? []);
     // Whoever was deleted and is added again is a friend again, whatever the phone has of the pair.
     const isMadeAnew = (link: FriendLink) => made.some((other) => pairOf(other) === pairOf(link));
     const stored = await updateJSON(LINKS.key, LINKS.initial, (all) => [
