@@ -1,10 +1,10 @@
-import { route } from '../core/navigation/routeEntry.ts';
+import { route, screen } from '../core/navigation/routeEntry.ts';
 import { NotThereYet } from '../ui/layout/notThereYet.ts';
 
 declare module '../core/navigation/routes.ts' {
   interface RouteParams {
     GunlukGorevler: OpenParams;
-    OyunMerkezi: OpenParams;
+    OyunMerkezi: undefined;
     ZiptaPuanTopla: OpenParams;
     AtiDogruBesle: OpenParams;
     VelmoraFriend: OpenParams;
@@ -19,7 +19,10 @@ declare module '../core/navigation/routes.ts' {
 
 export const gamesRoutes = {
   GunlukGorevler: route(NotThereYet, 'Oduller'),
-  OyunMerkezi: route(NotThereYet, 'AtiDogruBesle'),
+  OyunMerkezi: route(
+    screen(() => import('./centre/OyunMerkeziEkrani.tsx')),
+    'AtiDogruBesle',
+  ),
   ZiptaPuanTopla: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
   AtiDogruBesle: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
   VelmoraFriend: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
