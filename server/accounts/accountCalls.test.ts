@@ -42,6 +42,9 @@ describe('registration', () => {
 
     const { status, body } = await login('Ayse@example.com', ' gizli1');
     expect({ status, ...body }).toEqual({
+      avatar: 'avatar_yogi',
+      avatarEmoji: '🧘',
+      country: 'Türkiye',
       status: 200,
       success: true,
       token: expect.any(String),

@@ -34,8 +34,21 @@ async function signIn(db: Db, ask: Asked, account: AccountRow) {
     .where('suspendedUntil', '<=', now)
     .execute();
   const { id, email, name, username } = account;
-  return { success: true, token: await openSession(db, id), email, userId: id, name, username, ...identityOf(account) };
+  return {
+    success: true,
+    token: await openSession(db, id),
+    email,
+    userId: id,
+    name,
+    username,
+    ...identityOf(account),
+    ...looksOf(account),
+  };
 }
+
+/** Avatar and country, as far as the account has them. */
+const looksOf = ({ avatar, avatarEmoji, country }: AccountRow) =>
+  Object.fromEntries(Object.entries({ avatar, avatarEmoji, country }).filter(([, value]) => value));
 
 /** Signs in the account of an address that Google has proven, a new one if there is none. */
 export const signInWithGoogle = (ask: Asked & Pick<Ask, 'settings'>, { email, name }: GoogleUser) =>

@@ -115,6 +115,7 @@ const writes: Record<string, (me: string) => object> = {
     source: 'device_steps',
     recordedAt: now,
   }),
+  '/profile/avatar': () => ({ avatar: 'avatar_yogi', avatarEmoji: '🧘' }),
   '/saveScore.php': () => ({ points: 1, lifetime: 1 }),
   '/endpoints/friend_profile.php?action=upsert': () => ({ avatarEmoji: '🏃', country: 'Turkey', inviteCode: '806765' }),
   '/endpoints/friend_link.php?action=redeem': () => ({ inviteCode: '999999' }),

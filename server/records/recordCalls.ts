@@ -1,3 +1,4 @@
+import { avatarCalls } from './avatar.ts';
 import { bodyMetricsCalls } from './bodyMetrics.ts';
 import { calorieGoalCalls } from './calorieGoal.ts';
 import { emergencyCalls } from './emergency.ts';
@@ -11,6 +12,7 @@ import { waterRaceCalls } from './waterRace.ts';
 
 /** What phones keep here for their users. */
 export const recordCalls = [
+  ...avatarCalls,
   ...mealCalls,
   ...bodyMetricsCalls,
   ...walkCalls,

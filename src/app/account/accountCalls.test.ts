@@ -182,7 +182,7 @@ test('a registration leaves whoever is signed in on this phone alone', async () 
     ['userName', 'Can'],
   ]);
   expect((await register(person)).done).toBe(true);
-  expect(await phone.store.getMany(['userName', 'userEmail', 'userCountry'])).toEqual(['Can', null, 'Afghanistan']);
+  expect(await phone.store.getMany(['userName', 'userEmail', 'userCountry'])).toEqual(['Can', null, null]);
 });
 
 test('a new name is there at once, and waits for a backend that is away, but not for one that refuses it', async () => {

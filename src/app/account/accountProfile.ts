@@ -2,6 +2,7 @@ import { HttpError, type ProfileUpdate, profilBilgileriniGuncelle } from '../../
 import { API_URL, APP_CONFIG } from '../../core/config/config.ts';
 import { COMPANY_INFO } from '../../core/config/legalDocuments.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
+import { saveProfileAvatar } from '../../core/records/account/profile.ts';
 import { getUserInfo, setUserInfo, writeSessionKeys } from '../../core/session/session.ts';
 import { enqueueSyncOperation } from '../../core/sync/syncQueue.ts';
 import { phone } from '../../phone/index.ts';
@@ -27,11 +28,7 @@ export async function readAccount(): Promise<Account> {
   };
 }
 
-export const saveAvatar = ({ id, emoji }: AvatarOption) =>
-  phone.store.setMany([
-    ['userAvatar', id],
-    ['userAvatarEmoji', emoji],
-  ]);
+export const saveAvatar = async ({ id, emoji }: AvatarOption) => saveProfileAvatar((await getUserInfo()).id, id, emoji);
 
 /** The phone has the new name at once, the backend as soon as it can be reached. */
 export async function saveUserName({ userId, login }: Account, name: string): Promise<void> {

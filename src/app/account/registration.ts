@@ -45,13 +45,10 @@ export async function register({ country, avatar, ...person }: NewMember): Promi
 
 async function keepChoices({ name, email, country, avatar }: NewMember): Promise<void> {
   // Somebody may register a friend: who is signed in on this phone stays who they are.
-  const isTaken = (await getUserToken()) !== null;
-  const identity: [string, string][] = [
+  if ((await getUserToken()) !== null) return;
+  await writeSessionKeys([
     ['userName', name],
     ['userEmail', email],
-  ];
-  await writeSessionKeys([
-    ...(isTaken ? [] : identity),
     ['userCountry', country.name],
     ['userAvatar', avatar.id],
     ['userAvatarEmoji', avatar.emoji],

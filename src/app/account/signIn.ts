@@ -1,5 +1,6 @@
 import { APP_CONFIG, hasConfiguredApiUrl } from '../../core/config/config.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
+import { takeProfileOfAccount } from '../../core/records/account/profile.ts';
 import { runJobs } from '../../core/session/jobs.ts';
 import {
   getUserInfo,
@@ -11,6 +12,7 @@ import {
 import { leaveUser } from '../../core/session/signOut.ts';
 import { noteUserChange } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
+import { logErrors } from '../../shared/async.ts';
 import { isAccountId } from '../../shared/demoUser.ts';
 import { identityOf } from './identity.ts';
 import { done, type Notice, notice, post, textOf } from './notice.ts';
@@ -52,7 +54,9 @@ export async function completeSignIn(result: SignInResult): Promise<void> {
     name: name ?? email,
     demo: false,
   });
+  await getUserInfo(); // hands the phone's records over, before the demo's leftovers go
   await purgeDemoArtifactsForRealSession().catch(() => {});
+  await logErrors('[Account] avatar and country not stored:', takeProfileOfAccount(result));
   noteUserChange();
   void settleIn(id, email);
 }

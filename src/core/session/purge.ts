@@ -1,8 +1,5 @@
 import { phone } from '../../phone/index.ts';
-import { isAccountEmail, isAccountId } from '../../shared/demoUser.ts';
-import { type Declaration, loadDeclarations } from '../store/declarations.ts';
-import { damagedKey, readOptionalJSON, updateJSON } from '../store/json.ts';
-import { isOwn } from '../store/owners.ts';
+import { DEMO_LOCAL_STORAGE_USER_ID, isAccountEmail, isAccountId } from '../../shared/demoUser.ts';
 
 /** Remembers for which account the phone was last cleared of everybody else's data. */
 export const CLEANUP_MARKER = 'VE_REAL_SESSION_CLEANUP_V3';
@@ -20,13 +17,29 @@ export const DEMO_SESSION_KEYS = [
 
 const idText = (value: unknown) => String(value ?? '').trim();
 
-const keysOf = ({ key, perUser }: Declaration, stored: string[]) =>
-  stored.filter((one) => (perUser ? one.startsWith(key) : one === key));
+/** The account that a value of `CLEANUP_MARKER` names. */
+export function accountOfMarker(marker: string | null): string | null {
+  try {
+    return marker ? idText(JSON.parse(marker).userId) : null;
+  } catch {
+    return '';
+  }
+}
 
-async function isForeign(record: Declaration, key: string, userId: string): Promise<boolean> {
-  if (record.perUser) return !['', userId].includes(key.slice(record.key.length).trim());
-  const value = await readOptionalJSON<{ userId?: unknown }>(key);
-  return value !== null && !isOwn(userId)(value);
+/** Names the user whose values the "setAside" keys hold. Absent: the demo user. */
+export const VALUES_OWNER = 'VE_VALUES_OWNER';
+
+/** Gives the "setAside" keys to the current user, the demo user too. `owner` is the value of `VALUES_OWNER`. */
+export async function handOverValues(userId: string, owner: string | null): Promise<void> {
+  const id = idText(userId) || DEMO_LOCAL_STORAGE_USER_ID;
+  if (id === (owner ?? DEMO_LOCAL_STORAGE_USER_ID)) return;
+  try {
+    // The first account on a phone adopts them as they are.
+    if (owner === null) await phone.store.set(VALUES_OWNER, id);
+    else await (await import('./accountChange.ts')).swapValues(owner, id, VALUES_OWNER);
+  } catch (error) {
+    console.warn('[Session] values not handed over:', error);
+  }
 }
 
 /**
@@ -40,21 +53,8 @@ export async function clearForeignData(userId: string, userEmail: string, before
   const marker = JSON.stringify({ userId: id, email });
   if (before === marker) return;
 
-  const stored = await phone.store.keys().catch((): string[] => []);
-  const gone = stored.filter((key) => key.startsWith(damagedKey('')));
-  for (const record of await loadDeclarations()) {
-    const rule = record.atAccountChange;
-    for (const key of keysOf(record, stored)) {
-      if (typeof rule === 'function') {
-        const keep = (rows: unknown) => (Array.isArray(rows) ? rule(rows as never[], id) : []);
-        await updateJSON<unknown>(key, null, keep).catch(() => {});
-        gone.push(damagedKey(key));
-      }
-      if (rule === 'removeForeign' && (await isForeign(record, key, id))) gone.push(key);
-      // On a phone that no account has used before, such records are this person's own from the demo.
-      if (rule === 'removeUnowned' && before !== null) gone.push(key);
-    }
-  }
+  const { changeAccount } = await import('./accountChange.ts');
+  const gone = await changeAccount(id, accountOfMarker(before));
   await phone.store.removeMany([...DEMO_SESSION_KEYS, ...gone]).catch(() => {});
   await phone.store
     .setMany([

@@ -136,10 +136,10 @@ describe('a sign-in clears the phone of others', () => {
     await purgeNonCurrentUserArtifacts({ userId: ' 42 ', email: 'Me@Mail.org' });
 
     expect((await stored('VE_CONSUMPTION_LOG')).map((row: { id: string }) => row.id)).toEqual(['a']);
-    expect((await stored('VE_SYNC_QUEUE')).map((row: { id: number }) => row.id)).toEqual([2, 3]);
+    expect((await stored('VE_SYNC_QUEUE')).map((row: { id: number }) => row.id)).toEqual([2]);
     expect(await stored('VE_FOODS')).toEqual([{ id: 'f' }]);
     expect(await stored('VE_CONSUMPTION_DELETED_IDS')).toEqual([]);
-    expect((await phone.store.keys()).filter((key) => /:|_\d|RUH|DRAFT/.test(key))).toEqual([
+    expect((await phone.store.keys()).filter((key) => /:|_\d|RUH|DRAFT/.test(key) && !key.includes('ASIDE'))).toEqual([
       'VE_BODY_METRICS:42',
       'VE_DAILY_WELLNESS_SUMMARY:17',
       'score_42',

@@ -6,7 +6,7 @@ import {
   isDemoEmail,
   isDemoId,
 } from '../../shared/demoUser.ts';
-import { CLEANUP_MARKER, clearForeignData, DEMO_SESSION_KEYS } from './purge.ts';
+import { CLEANUP_MARKER, clearForeignData, DEMO_SESSION_KEYS, handOverValues, VALUES_OWNER } from './purge.ts';
 import {
   accountName,
   type CorporateAccessState,
@@ -57,8 +57,9 @@ function readRecord(stored: string | null): Partial<UserInfo> | null {
 }
 
 async function readUser(): Promise<UserInfo> {
-  const [clearedFor = null, ...texts] = await phone.store.getMany([
+  const [clearedFor = null, valuesOwner = null, ...texts] = await phone.store.getMany([
     CLEANUP_MARKER,
+    VALUES_OWNER,
     'user-info',
     ...IDENTITY_KEYS,
     ...DEMO_SESSION_KEYS,
@@ -67,6 +68,7 @@ async function readUser(): Promise<UserInfo> {
   const [userEmail, userName, userId, token] = rest.map((text) => text ?? '') as [string, string, string, string];
   const signedIn = isRealSession(userEmail, userId, token);
   const record = readRecord(stored ?? null);
+  await handOverValues(signedIn ? userId : (record?.id ?? ''), valuesOwner);
   if (!record && !signedIn) return storeDemoUser();
 
   const user = toUserInfo(record ?? { name: '' });
@@ -75,8 +77,8 @@ async function readUser(): Promise<UserInfo> {
     user.email = userEmail.trim().toLowerCase();
     user.demo = false;
     user.name = accountName(user.name, userName, user.email);
+    await clearForeignData(user.id, user.email, clearedFor); // first: it adopts the demo user's goal
     if (rest.slice(IDENTITY_KEYS.length).some((text) => text !== null)) await removeDemoArtifacts();
-    await clearForeignData(user.id, user.email, clearedFor);
   }
 
   const wanted: [string, string][] = [

@@ -1,3 +1,8 @@
+import type { NewOperation } from '../sync/syncQueue.ts';
+
+/** Returns the rows of a shared list that stay for this account. A row that it copies counts as adopted. */
+export type ListRule = (rows: never[], userId: string) => unknown[];
+
 /** What reconciling one record took over from the demo user, and how many writes it queued. */
 export interface Reconciled {
   migrated: number;
@@ -17,9 +22,18 @@ export interface Declaration {
    * - "keep": nothing. It is the phone's, or it waits under its owner's id for their return.
    * - "removeForeign": removed unless it is the new user's, by its key or by its `userId` field.
    * - "removeUnowned": it names no owner, so it is removed, except at the first sign-in after the demo.
-   * - a function: returns the rows of a shared list that stay.
+   * - "setAside": it names no owner, and always holds the current user's value. Another user's, the demo user's too, is
+   *   set aside until they return. An account that is new on the phone adopts the demo user's.
+   * - a function: returns the rows of a shared list that stay. With `sentAs`, the unsent rows of other accounts are set
+   *   aside until they return.
    */
-  atAccountChange: 'keep' | 'removeForeign' | 'removeUnowned' | ((rows: never[], userId: string) => unknown[]);
+  atAccountChange: 'keep' | 'removeForeign' | 'removeUnowned' | 'setAside' | ListRule;
+  /** An account without a value of a per-user key adopts the demo user's, unless this is false. */
+  adoptsDemo?: false;
+  /** The writes that send an adopted row or value. They are queued in the same transaction. */
+  sendAdopted?: (adopted: never, userId: string) => NewOperation[];
+  /** The account that a row is set aside for, where `userId` and `syncStatus` do not tell. */
+  waitsFor?: (row: never, previousUserId: string | null) => string | null;
   /**
    * Operations of this entity set `syncStatus` once they are answered; in a list, on the row that these payload fields
    * name. A per-user record without that field has its status under `statusKey`.
@@ -38,8 +52,12 @@ export function declareKey(declaration: Declaration): string {
 }
 
 /** Declares a value that each user has under `<prefix><userId>`. Returns the function that builds the key. */
-export function declareUserKey(prefix: string, atAccountChange: 'keep' | 'removeForeign' = 'removeForeign') {
-  declareKey({ key: prefix, perUser: true, atAccountChange });
+export function declareUserKey(
+  prefix: string,
+  atAccountChange: 'keep' | 'removeForeign' = 'removeForeign',
+  adoption: Pick<Declaration, 'adoptsDemo' | 'sendAdopted'> = {},
+) {
+  declareKey({ key: prefix, perUser: true, atAccountChange, ...adoption });
   return Object.assign((userId: string) => `${prefix}${userId.trim() || '0'}`, { key: prefix });
 }
 

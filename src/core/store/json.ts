@@ -178,3 +178,6 @@ export function sharedAtOnce<T>(work: () => Promise<T>): () => Promise<T> {
 
 /** Unique in practice: the prefix, the time and up to six random characters. */
 export const createId = (prefix: string) => `${prefix}-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;
+
+/** The format of a slot that holds a text as it is, not as JSON. */
+export const plainText = { parse: (text: string) => text, stringify: (text: string) => text };

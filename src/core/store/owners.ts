@@ -28,6 +28,12 @@ export function migrateRowsToCurrentUser<Row extends Owned>(
   };
 }
 
+/** A demo user's value as the account's: `userId` changes in the value itself or, of a list, in its rows. */
+export function withOwner(value: unknown, userId: string): unknown {
+  if (Array.isArray(value)) return value.map((row) => withOwner(row, userId));
+  return isDemoId((value as Owned | null)?.userId) ? { ...(value as Owned), userId } : value;
+}
+
 /** What stays of a shared list when this account signs in. */
 export const ownOrAdoptedRows = (rows: Owned[], userId: string) =>
   migrateRowsToCurrentUser(rows, userId).rows.filter(isOwn(userId));

@@ -59,13 +59,14 @@ export const sendingWhole = (entity: string, action: string) =>
   }));
 
 /**
- * Declares a shared list. A signed-in account keeps its own rows and adopts the demo user's; sent rows are marked, and
- * unsent ones are queued again by the reconciliation.
+ * Declares a shared list. A signed-in account keeps its own rows and adopts the demo user's; another account's unsent
+ * rows are set aside. Sent rows are marked, and unsent ones are queued again by the reconciliation.
  */
 export function declareRowList<Row extends OwnedRow>(list: SentRowList<Row>): SentRowList<Row> {
   declareKey({
     key: list.key,
     atAccountChange: ownOrAdoptedRows,
+    sendAdopted: (row: Row) => [list.sending(row)],
     sentAs: { entity: list.sending.entity },
     reconcile: list.reconcile ?? ((userId) => reconcileUserScopedArray(list, userId)),
   });

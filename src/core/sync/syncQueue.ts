@@ -2,9 +2,9 @@ import { phone } from '../../phone/index.ts';
 import { isDemoEmail, isDemoId } from '../../shared/demoUser.ts';
 import { request } from '../clients/request.ts';
 import { API_URL, hasConfiguredApiUrl } from '../config/config.ts';
-import { getUserToken } from '../session/session.ts';
+import { accountOfMarker, CLEANUP_MARKER } from '../session/purge.ts';
 import { declarationOf, declareKey, loadDeclarations } from '../store/declarations.ts';
-import { changeValues, createId, longList, readSlot, type Slot } from '../store/json.ts';
+import { changeValues, createId, longList, plainText, readSlot, type Slot } from '../store/json.ts';
 import { type Answered, marksOf, warnRefused } from './settle.ts';
 
 export { waitingRowIds } from './settle.ts';
@@ -54,16 +54,20 @@ export interface SyncProgressEvent {
   message: string;
 }
 
-const operationsOf = (queue: Partial<SyncOperation>[], userId: string) =>
-  queue.filter(({ payload = {} }) => {
-    const users = [payload.userId, payload.user_id, payload.creatorUserId, payload.creator_user_id]
-      .map((id) => String(id ?? '').trim())
-      .filter(Boolean);
-    return users.length === 0 || users.includes(userId);
-  });
+const OWNER_FIELDS = ['userId', 'user_id', 'kullaniciId', 'creatorUserId', 'creator_user_id'];
 
-/** The waiting writes, newest first. */
-export const SYNC_QUEUE = longList<SyncOperation>(declareKey({ key: 'VE_SYNC_QUEUE', atAccountChange: operationsOf }));
+/** Whose write it is. Null when the payload names nobody: it is then of the account that was signed in. */
+const ownerOf = (payload: Record<string, unknown> = {}) =>
+  OWNER_FIELDS.map((field) => String(payload[field] ?? '').trim()).find(Boolean) ?? null;
+
+/** The waiting writes, newest first. Those of other accounts are set aside until they sign in again. */
+export const SYNC_QUEUE = longList<SyncOperation>(
+  declareKey({
+    key: 'VE_SYNC_QUEUE',
+    atAccountChange: (queue) => queue,
+    waitsFor: ({ payload }: SyncOperation, previousUserId) => ownerOf(payload) ?? previousUserId,
+  }),
+);
 
 /** The stored queue is brought up to date this often, so that a page closed in the middle sends little again. */
 const SETTLE_EVERY = 100;
@@ -72,7 +76,7 @@ const SETTLE_EVERY = 100;
 export function isDemoSyncPayload(payload: Record<string, unknown>): boolean {
   const user = payload.user as Record<string, unknown> | null | undefined;
   return (
-    isDemoId(payload.userId) ||
+    isDemoId(ownerOf(payload)) ||
     isDemoEmail(payload.email) ||
     (typeof user === 'object' && user !== null && (isDemoId(user.id ?? user.userId) || isDemoEmail(user.email)))
   );
@@ -223,11 +227,28 @@ const isAnswering = (baseUrl: string): Promise<boolean> =>
     () => false,
   );
 
+/**
+ * The writes that may be sent now, and the token to send them with. Read in one transaction, so that no write goes out
+ * in another user's session, also in the middle of a sign-in.
+ */
+async function readSendable(): Promise<{ queue: SyncOperation[]; token?: string }> {
+  const text = (key: string): Slot<string | null> => ({ key, initial: null, format: plainText });
+  const [queue, token, userId, marker] = await changeValues<[SyncOperation[], ...(string | null)[]]>(
+    [SYNC_QUEUE, text('user-token'), text('userId'), text(CLEANUP_MARKER)],
+    (stored, ...session) => {
+      const own = stored.filter(({ payload }) => !isDemoSyncPayload(payload));
+      return [own.length === stored.length ? stored : own, ...session];
+    },
+  );
+  const lastAccount = accountOfMarker(marker ?? null);
+  // After a sign-out the account's writes wait for its return: without a session some would be refused for good.
+  if (!token) return { queue: lastAccount === null ? queue : [] };
+  const id = userId?.trim();
+  return { queue: queue.filter(({ payload }) => (ownerOf(payload) ?? lastAccount ?? id) === id), token };
+}
+
 async function sendAll(baseUrl: string): Promise<FlushResult> {
-  const [queue] = await changeValues<[SyncOperation[]]>([SYNC_QUEUE], (stored) => {
-    const own = stored.filter(({ payload }) => !isDemoSyncPayload(payload));
-    return [own.length === stored.length ? stored : own];
-  });
+  const { queue, token } = await readSendable();
   const total = queue.length;
   if (total === 0 || baseUrl === '' || !hasConfiguredApiUrl()) {
     emitSyncProgress({ ...progress(total, 0, 0), visible: false, phase: 'idle', failed: total, message: '' });
@@ -236,8 +257,6 @@ async function sendAll(baseUrl: string): Promise<FlushResult> {
 
   emitSyncProgress(progress(total, 0, 0));
   if (queue.some(({ entity }) => !declarationOf(entity))) await loadDeclarations();
-  // All in the session that they were written in, also when someone else signs in meanwhile.
-  const token = (await getUserToken()) ?? undefined;
   let completed = 0;
   let failed = 0;
   let elapsedMs = 0;

@@ -16,12 +16,16 @@ export interface UserRecord<T> {
   sending: Sending<[record: T, userId: string]>;
   /** The record has `syncStatus` and `updatedAt`, and is marked once that version is sent. */
   hasSyncStatus?: true;
+  /** False: a new account does not adopt the demo user's record. */
+  adoptsDemo?: false;
+  /** The writes that send an adopted record, where `sending` does not carry all of it. */
+  sendAdopted?: (record: T, userId: string) => NewOperation[];
 }
 
 /** Where a record that has no `syncStatus` field keeps whether the backend has it. */
 const statusPrefix = ({ prefix }: { prefix: string }) => `VE_SYNC_STATUS:${prefix}`;
 
-/** Declares a per-user record: another account's is removed at a sign-in, and an unsent one is reconciled. */
+/** Declares a per-user record. A sign-in removes another account's and adopts the demo user's; an unsent one is reconciled. */
 export function declareUserRecord<T>(family: UserRecord<T>): UserRecord<T> & { key: string } {
   const statusKey = family.hasSyncStatus ? undefined : (userId: string) => userKey(statusPrefix(family), userId);
   declareKey({ key: `${statusPrefix(family)}:`, perUser: true, atAccountChange: 'removeForeign' });
@@ -29,6 +33,11 @@ export function declareUserRecord<T>(family: UserRecord<T>): UserRecord<T> & { k
     key: `${family.prefix}:`,
     perUser: true,
     atAccountChange: 'removeForeign',
+    adoptsDemo: family.adoptsDemo,
+    sendAdopted(stored, userId) {
+      const record = family.toRecord(stored, userId);
+      return record ? (family.sendAdopted?.(record, userId) ?? [family.sending(record, userId)]) : [];
+    },
     sentAs: { entity: family.sending.entity, statusKey },
     reconcile: async (userId) => ({ migrated: 0, queued: await reconcileUserRecord(family, userId) }),
   });

@@ -7,7 +7,7 @@ import {
   saveHealthMetricSnapshot,
 } from '../../core/records/daily/healthMetrics.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
-import { changeValues } from '../../core/store/json.ts';
+import { changeValues, plainText } from '../../core/store/json.ts';
 import { phone } from '../../phone/index.ts';
 import { DEVICE_STEPS } from '../../shared/dayFigure.ts';
 import { DEMO_LOCAL_STORAGE_USER_ID, isDemoId } from '../../shared/demoUser.ts';
@@ -19,7 +19,6 @@ import { readHealthConnectTodaySteps, summarizeHealthConnectSleepSessions } from
 
 type StoredDay = [steps: number, dayKey: string, userId: string, archive: Record<string, number>];
 
-const plainText = { parse: (text: string) => text, stringify: (text: string) => text };
 const STORED_DAY: Parameters<typeof changeValues<StoredDay>>[0] = [
   { key: 'VE_TODAY_STEPS', initial: 0 },
   { key: 'VE_TODAY_STEPS_DATE', initial: '', format: plainText },

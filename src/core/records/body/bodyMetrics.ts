@@ -1,6 +1,7 @@
 import { resolveLocalStorageUserId } from '../../session/session.ts';
 import { endpoint, inTime } from '../../sync/remote.ts';
 import { newestFirst, sendingAs } from '../../sync/rowList.ts';
+import type { NewOperation } from '../../sync/syncQueue.ts';
 import { declareUserRecord, readUserRecord, refreshUserRecord, saveUserRecord } from '../../sync/userRecord.ts';
 
 export interface Weighing {
@@ -87,6 +88,12 @@ export const BODY_METRICS = declareUserRecord<BodyMetricsState>({
   sending: sendingAs('body_metrics', (state, userId) =>
     snapshotOf(state, userId, getLatestBodyMetricsRecordedAt(state) || new Date(0).toISOString()),
   ),
+  sendAdopted: (state, userId): NewOperation[] => [
+    ...state.history
+      .slice(0, -1)
+      .map(({ recordedAt, weight }) => snapshotOf({ ...state, currentWeight: String(weight) }, userId, recordedAt)),
+    BODY_METRICS.sending(state, userId),
+  ],
 });
 
 /** The figures as the phone has them, without asking the backend. */

@@ -2,6 +2,8 @@ import { takesHighestSource } from '../../../shared/dayFigure.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { createId, readJSON, type Slot, updateJSON } from '../../store/json.ts';
 import { ownOrAdoptedRows } from '../../store/owners.ts';
+import { endpoint } from '../../sync/remote.ts';
+import type { NewOperation } from '../../sync/syncQueue.ts';
 import type { CalorieBank } from '../nutrition/calorieBankRules.ts';
 import type { DashboardCache } from './dashboardCache.ts';
 
@@ -23,9 +25,32 @@ type Entry = Pick<DailyArchive, 'userId' | 'dayKey'> & Partial<DailyArchive>;
 
 const MOST_ROWS = 400;
 
+const UNITS = {
+  steps: 'step',
+  water: 'glass',
+  calories: 'kcal',
+  sleep: 'hours',
+  heart_rate: 'bpm',
+  score: 'puan',
+  distance_km: 'km',
+};
+
+/** The writes that send an archived day. The archive has no times, so its readings are those of noon. */
+function readingsOf({ id, userId, dayKey, metrics = {} }: DailyArchive): NewOperation[] {
+  const recordedAt = new Date(`${dayKey}T12:00`).toJSON();
+  return Object.entries(UNITS)
+    .filter(([metric]) => (metrics[metric] ?? 0) > 0)
+    .map(([metric, unit]) => ({
+      entity: 'health_metric',
+      operation: 'create',
+      endpoint: endpoint('health_metric', 'upsert'),
+      payload: { id: `${id}-${metric}`, userId, metric, value: metrics[metric], unit, source: 'archive', recordedAt },
+    }));
+}
+
 /** One row for each user and day, the one changed last first. */
 export const DAILY_ARCHIVES: Slot<DailyArchive[]> = {
-  key: declareKey({ key: 'VE_DAILY_ARCHIVES', atAccountChange: ownOrAdoptedRows }),
+  key: declareKey({ key: 'VE_DAILY_ARCHIVES', atAccountChange: ownOrAdoptedRows, sendAdopted: readingsOf }),
   initial: [],
 };
 

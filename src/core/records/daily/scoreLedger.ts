@@ -48,7 +48,13 @@ export interface ScoreAward {
   syncToServer?: boolean;
 }
 
-export const getScoreStorageKey = declareUserKey('score_');
+export const getScoreStorageKey = declareUserKey('score_', 'removeForeign', {
+  // The backend counts what `lifetime` has more than its own total, so a repeat adds nothing.
+  sendAdopted: ({ lifetime }: Partial<ScoreState>, userId) =>
+    lifetime
+      ? [{ entity: 'score', operation: 'update', endpoint: '/saveScore.php', payload: { userId, points: 0, lifetime } }]
+      : [],
+});
 
 const scoreSlot = (userId: string): Slot<ScoreState> => ({
   key: getScoreStorageKey(userId),

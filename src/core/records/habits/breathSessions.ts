@@ -1,6 +1,7 @@
 import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { declareKey, declareUserKey } from '../../store/declarations.ts';
 import { createId, readOptionalJSON, updateJSON } from '../../store/json.ts';
+import { ownOrAdoptedRows } from '../../store/owners.ts';
 import { isOwn, newestFirst } from '../../sync/rowList.ts';
 
 /** A breathing exercise that was done to the end. */
@@ -36,7 +37,7 @@ export interface BreathMonthlyStats {
   points: BreathDay[];
 }
 
-const SESSIONS = declareKey({ key: 've-breath-sessions', atAccountChange: 'removeUnowned' });
+const SESSIONS = declareKey({ key: 've-breath-sessions', atAccountChange: ownOrAdoptedRows });
 const MOST_SESSIONS = 180;
 const DAYS = 30;
 const TARGET_DAYS = 15;

@@ -7,14 +7,15 @@ import { archiveStaleCalorieBank, type CalorieBank } from './calorieBankRules.ts
 
 export { buildCalorieBank, type CalorieBank, type CalorieBankDay, syncCalorieBank } from './calorieBankRules.ts';
 
-/** One for the phone, not one a user. */
+/** The current user's. */
 export const CALORIE_BANK: Slot<CalorieBank | null> = {
-  key: declareKey({ key: 'VE_CALORIE_BANK', atAccountChange: 'keep' }),
+  key: declareKey({ key: 'VE_CALORIE_BANK', atAccountChange: 'setAside' }),
   initial: null,
 };
 
 /** The bank as it stands today. The first call of a day puts yesterday's into the archive. */
 export async function getCalorieBank(): Promise<CalorieBank> {
+  await getUserInfo(); // hands the bank over if the user has changed
   const stored = await readOptionalJSON<CalorieBank>(CALORIE_BANK.key);
   const [bank, archived] = archiveStaleCalorieBank(stored, []);
   if (stored && archived.length === 0) return bank;

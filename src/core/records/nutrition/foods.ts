@@ -1,9 +1,9 @@
 import { declareKey } from '../../store/declarations.ts';
 import { readJSON, type Slot, updateJSON } from '../../store/json.ts';
-import { isOwn } from '../../store/owners.ts';
+import { isOwn, withOwner } from '../../store/owners.ts';
 import { endpoint } from '../../sync/remote.ts';
 import { newestFirst } from '../../sync/rowList.ts';
-import { changeAndQueue } from '../../sync/syncQueue.ts';
+import { changeAndQueue, type NewOperation } from '../../sync/syncQueue.ts';
 
 /** A food with its figures for one portion, nutrients in grams. */
 export interface FoodRecord {
@@ -36,11 +36,11 @@ export interface FoodRecord {
 const MOST_FOODS = 100;
 
 const ownOrBuiltIn = (foods: FoodRecord[], userId: string) =>
-  foods.filter((food) => isOwn(userId)(food) || isOwn('')(food));
+  foods.map((food) => withOwner(food, userId) as FoodRecord).filter((food) => isOwn(userId)(food) || isOwn('')(food));
 
 /** The foods that a new phone begins with. */
 const FOODS: Slot<FoodRecord[]> = {
-  key: declareKey({ key: 'VE_FOODS', atAccountChange: ownOrBuiltIn }),
+  key: declareKey({ key: 'VE_FOODS', atAccountChange: ownOrBuiltIn, sendAdopted: (food) => sendingOf(food) }),
   initial: [
     {
       id: 'food-1',
@@ -94,6 +94,21 @@ const toCatalogueForm = (food: FoodRecord) => ({
   userId: food.userId ?? null,
 });
 
+/** The catalogue refuses a made-up barcode and the app's built-in guesses, so such foods stay on the phone. */
+function sendingOf(food: FoodRecord): NewOperation[] {
+  const isGuess = food.aiModel === 'fallback-estimate' || food.aiModel === 'demo-fallback';
+  if (isGuess || !/^\d{6,14}$/.test(plain(food.barcode))) return [];
+  return [
+    {
+      entity: 'food_catalog',
+      operation: 'create',
+      dedupeKey: `food_catalog:${plain(food.barcode)}`,
+      endpoint: endpoint('food_catalog', 'upsert'),
+      payload: toCatalogueForm(food),
+    },
+  ];
+}
+
 export const getFoodRecords = async () => inOrder(await readJSON(FOODS.key, FOODS.initial));
 
 /** Keeps the food beside earlier ones of its barcode, of which the newest is the one found. */
@@ -103,15 +118,7 @@ export function saveFoodRecord(input: Omit<FoodRecord, 'id' | 'createdAt'>): Pro
   return changeAndQueue(
     FOODS,
     (foods) => [food, ...inOrder(foods)].slice(0, MOST_FOODS),
-    () => [
-      {
-        entity: 'food_catalog',
-        operation: 'create',
-        dedupeKey: `food_catalog:${plain(food.barcode)}`,
-        endpoint: endpoint('food_catalog', 'upsert'),
-        payload: toCatalogueForm(food),
-      },
-    ],
+    () => sendingOf(food),
   );
 }
 

@@ -32,6 +32,7 @@ export const EMERGENCY_SETTINGS = declareUserRecord<EmergencySettings>({
   prefix: 'VE_EMERGENCY_SETTINGS',
   toRecord: toEmergencySettings,
   hasSyncStatus: true,
+  adoptsDemo: false, // the demo is for everybody, so its contacts may be another person's
   sending: sendingAs('emergency_settings', (settings, userId) => ({
     operation: 'update',
     dedupeKey: `emergency_settings:${userId}`,

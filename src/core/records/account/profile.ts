@@ -1,0 +1,32 @@
+import { phone } from '../../../phone/index.ts';
+import { declareKey } from '../../store/declarations.ts';
+import { enqueueSyncOperation, getSyncQueue } from '../../sync/syncQueue.ts';
+
+// Plain texts, the current user's.
+const AVATAR = declareKey({ key: 'userAvatar', atAccountChange: 'setAside' });
+const AVATAR_EMOJI = declareKey({ key: 'userAvatarEmoji', atAccountChange: 'setAside' });
+const COUNTRY = declareKey({ key: 'userCountry', atAccountChange: 'setAside' });
+
+/** Stores the avatar and sends it to the account, from which every sign-in takes it. */
+export async function saveProfileAvatar(userId: string, avatar: string, avatarEmoji: string): Promise<void> {
+  await phone.store.setMany([
+    [AVATAR, avatar],
+    [AVATAR_EMOJI, avatarEmoji],
+  ]);
+  await enqueueSyncOperation({
+    entity: 'avatar',
+    operation: 'update',
+    dedupeKey: `avatar:${userId}`,
+    endpoint: '/profile/avatar',
+    payload: { userId, avatar, avatarEmoji },
+  });
+}
+
+/** Takes avatar and country from the reply of a sign-in. An avatar that still waits to be sent is newer. */
+export async function takeProfileOfAccount({ avatar, avatarEmoji, country }: Record<string, unknown>): Promise<void> {
+  const isWaiting = (await getSyncQueue()).some(({ entity }) => entity === 'avatar');
+  const values = { [COUNTRY]: country, ...(!isWaiting && { [AVATAR]: avatar, [AVATAR_EMOJI]: avatarEmoji }) };
+  const given = (entry: [string, unknown]): entry is [string, string] =>
+    typeof entry[1] === 'string' && entry[1] !== '';
+  await phone.store.setMany(Object.entries(values).filter(given));
+}
