@@ -66,6 +66,7 @@ export const mealCalls = [
   call('POST /endpoints/consumption.php?action=remove', {
     session: 'user',
     queued: true,
+    budgeted: false, // it frees more than it takes
     body: removedMeals.row,
     answer: async ({ db, owner, body, now }) => {
       await saveRecord(db, removedMeals, { owner, row: body, now });
