@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { textsReady } from '../core/i18n/i18n.ts';
 import { useAppNavigation } from '../core/navigation/routes.ts';
 import type { PendingBurnEntry } from '../nutrition/burnRules.ts';
 import { phone } from '../phone/index.ts';
@@ -10,7 +11,8 @@ export function useWalkStart(userId: string) {
   const [foods, setFoods] = useState<PendingBurnEntry[] | null>(null);
 
   const open = async () => {
-    const { readPendingBurns } = await import('./pendingBurns.ts');
+    // The picker's texts are not among those that home starts with.
+    const [{ readPendingBurns }] = await Promise.all([import('./pendingBurns.ts'), textsReady()]);
     const pending = await readPendingBurns(userId).catch((error) => {
       console.warn('Ana sayfa pending burn listesi yuklenemedi:', error);
       return [];
