@@ -20,6 +20,8 @@ import {
 } from '../../src/core/records/nutrition/consumptionLog.ts';
 import { findFoodByBarcode, saveFoodRecord } from '../../src/core/records/nutrition/foods.ts';
 import { getLocalEmergencySettings, saveEmergencySettings } from '../../src/core/records/safety/emergencySettings.ts';
+import { normalizeRecord } from '../../src/core/records/sleep/sleepDayRules.ts';
+import { upsertSleepDayHistory } from '../../src/core/records/sleep/sleepDays.ts';
 import { aMeal, aReading } from '../../src/core/records/testing.ts';
 import { clearAllStorage, getUserInfo, startSession, writeSessionKeys } from '../../src/core/session/session.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../src/core/sync/syncQueue.ts';
@@ -137,6 +139,9 @@ test('what was recorded in the demo becomes the new account’s and reaches the 
   await getDaySteps('0'); // archives that day
   await saveBodyMetricsSnapshot('0', { currentWeight: '82' }, daysAgo(2));
   await saveBodyMetricsSnapshot('0', { currentWeight: '81' }, daysAgo(1));
+  await upsertSleepDayHistory('0', [
+    normalizeRecord({ userId: '0', dayKey: '2026-03-25', sourceUpdatedAt: 1, durationMinutes: 420 }),
+  ]);
   await saveCalorieGoal('0', 1750);
   await applyVelmoraScore('0', { totalDelta: 40, breakdown: { tasks: 40 }, source: 'daily_task' });
   await saveHealthMetricSnapshot(aReading({ userId: '0', value: 7000, recordedAt: daysAgo(1) }));
@@ -163,6 +168,9 @@ test('what was recorded in the demo becomes the new account’s and reaches the 
   await signIn();
   expect((await fetchRemoteDailyMetricTrend(id, 'steps', 3))?.map(({ value }) => value)).toEqual([6000, 7000, 0]);
   expect(await getBodyMetrics(id)).toMatchObject({ heightCm: '', history: [{ weight: 82 }, { weight: 81 }] });
+  expect((await get('/endpoints/sleep_day_history.php?action=list')).body.entries).toMatchObject([
+    { durationMinutes: 420 },
+  ]);
   expect((await get('/goals/calorie')).body.value).toBe(1750);
   expect((await get('/endpoints/podium.php?action=get')).body.sira).toBe(1);
   expect((await get('/endpoints/food_catalog.php?action=lookup&barcode=86905041')).status).toBe(200);

@@ -1,5 +1,6 @@
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, longList, readSlot } from '../../store/json.ts';
+import { migrateRowsToCurrentUser } from '../../store/owners.ts';
 import { type Entry, endpoint, fetchForUser } from '../../sync/remote.ts';
 import { isOwn } from '../../sync/rowList.ts';
 import {
@@ -20,7 +21,12 @@ import {
 
 /** The days of all users of the phone, newest first. */
 export const SLEEP_DAYS = longList<SleepDayRecord>(
-  declareKey({ key: 'VE_SLEEP_DAY_HISTORY', atAccountChange: 'keep' }),
+  declareKey({
+    key: 'VE_SLEEP_DAY_HISTORY',
+    // Other accounts' days stay for their return.
+    atAccountChange: (days, userId) => migrateRowsToCurrentUser(days, userId).rows,
+    sendAdopted: (day) => [toSave(day)],
+  }),
 );
 
 const ENTITY = 'sleep_day_history';
