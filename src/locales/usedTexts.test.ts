@@ -1,11 +1,12 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import { translationOverrides } from '../core/i18n/overrides.ts';
 import english from './en.json' with { type: 'json' };
 
 const SOURCES = new URL('..', import.meta.url);
 
-const hasText = (key: string) => {
-  let node: unknown = english;
+const hasText = (key: string, catalogue: unknown = english) => {
+  let node = catalogue;
   const names = key.split('.');
   while (names.length > 0 && typeof node === 'object' && node !== null) {
     const whole = (node as Record<string, unknown>)[names.join('.')];
@@ -22,7 +23,12 @@ test('every key that the code names has a text, or a default on purpose', () => 
   const missing = files.flatMap((file) => {
     const code = readFileSync(new URL(file, SOURCES), 'utf8');
     return [...code.matchAll(/\bt\(\s*'([\w.]+)'\s*(\)|,\s*\{[^}]*\})/g)]
-      .filter(([, key, rest]) => !hasText(key as string) && !rest?.includes('defaultValue'))
+      .filter(
+        ([, key, rest]) =>
+          !hasText(key as string) &&
+          !hasText(key as string, translationOverrides.en) &&
+          !rest?.includes('defaultValue'),
+      )
       .map(([, key]) => `${file}: ${key}`);
   });
   expect(missing).toEqual([]);

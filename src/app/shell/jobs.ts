@@ -56,6 +56,12 @@ export const JOBS: Job[] = [
     run: async () => (await import('../../device/push/startPush.ts')).startPush(),
   },
   {
+    name: 'interrupted night',
+    when: 'entered',
+    afterMs: 2500,
+    run: async () => (await import('../../sleep/recording/nightRecording.ts')).recoverInterruptedSleepSession(),
+  },
+  {
     name: 'voice coach',
     when: 'entered',
     afterMs: 2500,
@@ -75,6 +81,11 @@ export const JOBS: Job[] = [
     run: async (userId) => (await import('../../device/userChange.ts')).wakeDevice(userId),
   },
 
+  {
+    name: 'end night',
+    when: 'signOut',
+    run: async () => (await import('../../sleep/recording/nightRecording.ts')).stopNight(),
+  },
   {
     name: 'silence device',
     when: 'signOut',

@@ -37,6 +37,13 @@ export function formatDate(moment: Moment, options: Intl.DateTimeFormatOptions =
   return Number.isNaN(date.getTime()) ? UNKNOWN : cached(Intl.DateTimeFormat, options).format(date);
 }
 
+/** "May 4 – 5, 2026", or one date when both times (epoch ms) fall on it. */
+export const formatDateRange = (
+  from: number,
+  to: number,
+  options: Intl.DateTimeFormatOptions = { dateStyle: 'medium' },
+) => cached(Intl.DateTimeFormat, options).formatRange(from, to);
+
 export const formatTime = (moment: Moment) => formatDate(moment, { timeStyle: 'short' });
 
 export const formatDateTime = (moment: Moment) => formatDate(moment, { dateStyle: 'medium', timeStyle: 'short' });

@@ -16,7 +16,7 @@ const keys = [
 export type TranslationOverrides = { sleepAnalysis: Record<(typeof keys)[number], string> };
 
 const lists: Record<string, string> = {
-  tr: 'Uyku verileri yenileniyor... | Son uyku skoru | Son uyku suresi | Yatma saati | Uyanma saati | Uyku dongusu | Uyku evresi | Hafif uyku | Derin uyku | REM | Uyanik',
+  tr: 'Uyku verileri yenileniyor... | Son uyku skoru | Son uyku süresi | Yatma saati | Uyanma saati | Uyku döngüsü | Uyku evresi | Hafif uyku | Derin uyku | REM | Uyanık',
   en: 'Refreshing sleep data... | Latest sleep score | Latest sleep duration | Bedtime | Wake-up time | Sleep cycles | Sleep stages | Light sleep | Deep sleep | REM | Awake',
   de: 'Schlafdaten werden aktualisiert... | Letzter Schlafwert | Letzte Schlafdauer | Schlafenszeit | Aufwachzeit | Schlafzyklen | Schlafphasen | Leichter Schlaf | Tiefschlaf | REM | Wach',
   fr: 'Actualisation des données de sommeil... | Dernier score de sommeil | Dernière durée de sommeil | Heure du coucher | Heure du réveil | Cycles de sommeil | Phases de sommeil | Sommeil léger | Sommeil profond | REM | Éveillé',

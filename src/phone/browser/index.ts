@@ -23,6 +23,8 @@ const loadMotion = async () => (await import('./motion.ts')).motion;
 const loadPermissions = async () => (await import('./permissions.ts')).permissions;
 const loadPush = async () => (await import('./push.ts')).push;
 const loadScanner = async () => (await import('./scanner.ts')).scanner;
+const loadRecorder = async () => (await import('./recorder.ts')).recorder;
+const loadSleepForeground = async () => (await import('./recorder.ts')).sleepForeground;
 const loadShare = async () => (await import('./share.ts')).share;
 const loadSounds = () => import('./sounds.ts');
 const loadSpeech = async () => (await import('./speech.ts')).speech;
@@ -81,6 +83,16 @@ export const browserPhone: Phone = {
       }
     : undefined,
   scanner: { scan: (...values) => whenSubscribed(loadScanner().then((scanner) => scanner.scan(...values))) },
+  recorder:
+    isThere('mediaDevices', navigator) && isThere('AudioWorkletNode')
+      ? {
+          onlyWhileOpen: true,
+          configure() {}, // there is one format, and no file
+          ...onFirstCall(loadRecorder, 'start', 'stop'),
+          onChunk: (listener) => whenSubscribed(loadRecorder().then((recorder) => recorder.onChunk(listener))),
+        }
+      : undefined,
+  VelmoraSleepTrackingForeground: onFirstCall(loadSleepForeground, 'start', 'stop'),
   speech: isThere('speechSynthesis')
     ? {
         ...onFirstCall(loadSpeech, 'ready', 'setDucking', 'setDefaultLanguage', 'setDefaultRate', 'setDefaultVoice'),

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import css from './Chart.module.css';
 
 export interface ChartBar {
@@ -24,6 +25,8 @@ interface BarChartProps {
   ticksY?: number;
   /** What the bars say, for those who hear it. */
   label: string;
+  /** Further SVG, drawn on top. */
+  children?: ReactNode;
 }
 
 /** Draws bars; how long they are is each screen's own matter. */
@@ -36,6 +39,7 @@ export function BarChart({
   ticks = [],
   ticksY = height - 6,
   label,
+  children,
 }: BarChartProps) {
   return (
     <div className={css.frame} style={{ color: 'var(--blue)' }}>
@@ -68,6 +72,7 @@ export function BarChart({
             </text>
           ))}
         </g>
+        {children}
       </svg>
     </div>
   );

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import css from './Chart.module.css';
 
 export interface ChartPoint {
@@ -22,6 +23,8 @@ interface LineChartProps {
   color?: string;
   /** What the line says, for those who hear it. */
   label: string;
+  /** Further SVG, drawn on top. */
+  children?: ReactNode;
 }
 
 /** Draws a line; where its points lie is each screen's own matter. */
@@ -36,6 +39,7 @@ export function LineChart({
   dotRadius = 3.5,
   color = 'var(--blue)',
   label,
+  children,
 }: LineChartProps) {
   const line = points.map(({ x, y }) => `${x},${y}`).join(' ');
   const first = points[0];
@@ -70,6 +74,7 @@ export function LineChart({
             </text>
           ))}
         </g>
+        {children}
       </svg>
     </div>
   );

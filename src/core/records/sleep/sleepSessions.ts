@@ -3,19 +3,7 @@ import { request } from '../../clients/request.ts';
 import { longList } from '../../store/json.ts';
 import { canUseRemoteData, type Entry, endpoint, fetchForUser, fieldsOf } from '../../sync/remote.ts';
 import { declareRowList, isOwn, mergeRemoteRows, type OwnedRow, readRows, sendingAs } from '../../sync/rowList.ts';
-
-/** A stretch of snoring. Times are epoch ms. */
-export interface SnoreSegment {
-  start: number;
-  end: number;
-  peakDb: number;
-  avgDb: number;
-  durationSec: number;
-  /** Part of the stored format ("23:05", "3 dk"). Screens format the numbers instead. */
-  startLabel: string;
-  endLabel: string;
-  durationLabel: string;
-}
+import { type SnoreSegment, withLabels } from './snoreSegment.ts';
 
 export interface SleepSessionSummary {
   startedAt: number;
@@ -56,15 +44,6 @@ export const SLEEP_SESSIONS = declareRowList<SleepSession>({
       updatedAt: iso(Date.now()),
     },
   })),
-});
-
-const clockLabel = (time: number) => new Date(time).toTimeString().slice(0, 5);
-
-export const withLabels = (segment: Omit<SnoreSegment, `${string}Label`>): SnoreSegment => ({
-  ...segment,
-  startLabel: clockLabel(segment.start),
-  endLabel: clockLabel(segment.end),
-  durationLabel: segment.durationSec >= 60 ? `${Math.round(segment.durationSec / 60)} dk` : `${segment.durationSec} sn`,
 });
 
 function toSegment(entry: Entry): SnoreSegment {

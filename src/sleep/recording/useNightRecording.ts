@@ -1,0 +1,39 @@
+import { useFocusEffect } from '@react-navigation/core';
+import { useCallback, useSyncExternalStore } from 'react';
+import { getLocalSleepSessions, refreshSleep } from '../../core/records/sleep/sleep.ts';
+import { SLEEP_SESSIONS } from '../../core/records/sleep/sleepSessions.ts';
+import { logErrors } from '../../shared/async.ts';
+import { useBusy } from '../../ui/hooks/useBusy.ts';
+import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import {
+  getNightState,
+  IDLE,
+  onNightChange,
+  recoverInterruptedSleepSession,
+  startNight,
+  stopNight,
+} from './nightRecording.ts';
+
+export function useNightRecording() {
+  const screen = useScreenData({
+    read: ({ id }) => getLocalSleepSessions(id),
+    refresh: ({ id }) => refreshSleep(id),
+    watch: [SLEEP_SESSIONS],
+  });
+  const state = useSyncExternalStore(onNightChange, getNightState);
+  const { isBusy, run } = useBusy();
+  useFocusEffect(useCallback(() => void logErrors('[Sleep] recovery failed:', recoverInterruptedSleepSession()), []));
+
+  // A running microphone can be stopped by anyone; an ended night is shown only to its owner.
+  const own = state.running || state.userId === screen.user?.id ? state : IDLE;
+  const stored = screen.data?.at(-1);
+  return {
+    screen,
+    ...own,
+    latest: own.ended && own.ended.startedAt >= (stored?.startedAt ?? 0) ? own.ended : stored,
+    isBusy,
+    handleStart: () => run(startNight),
+    handleStop: () => run(stopNight),
+    handleRetry: () => run(recoverInterruptedSleepSession),
+  };
+}
