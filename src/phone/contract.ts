@@ -83,6 +83,8 @@ export interface Store {
 /** Every app-wide event with its payload. The module that emits one adds it here with `declare module`. */
 export interface AppEvents {
   ve_storage_full: undefined;
+  VelmoraPulseSample: VelmoraPulseSample;
+  VelmoraPulseStatus: VelmoraPulseStatus;
 }
 
 /** App-wide events. Listeners run at once and in order; a failing one does not stop the others. */

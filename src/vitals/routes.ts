@@ -1,18 +1,22 @@
-import { route } from '../core/navigation/routeEntry.ts';
+import { route, screen } from '../core/navigation/routeEntry.ts';
 import { NotThereYet } from '../ui/layout/notThereYet.ts';
 
 declare module '../core/navigation/routes.ts' {
   interface RouteParams {
-    PpgMeasure: OpenParams;
-    KalpAtisTakip: OpenParams;
-    Pedometre: OpenParams;
-    VucutHedef: OpenParams;
+    PpgMeasure: undefined;
+    KalpAtisTakip: undefined;
+    Pedometre: undefined;
+    VucutHedef: undefined;
   }
 }
 
+const PpgMeasure = screen(() => import('./pulse/PpgMeasure.tsx'));
+const KalpAtisTakip = screen(() => import('./heart/KalpAtisTakip.tsx'));
+const VucutHedef = screen(() => import('./weight/VucutHedefEkrani.tsx'));
+
 export const vitalsRoutes = {
-  PpgMeasure: route(NotThereYet, 'Profil'),
-  KalpAtisTakip: route(NotThereYet, 'PpgMeasure'),
+  PpgMeasure: route(PpgMeasure, 'Profil'),
+  KalpAtisTakip: route(KalpAtisTakip, 'PpgMeasure'),
   Pedometre: route(NotThereYet, 'YurumeyeBasla'),
-  VucutHedef: route(NotThereYet, 'Profil'),
+  VucutHedef: route(VucutHedef, 'Profil'),
 };

@@ -21,6 +21,7 @@ const loadFiles = async () => (await import('./files.ts')).files;
 const loadLocation = async () => (await import('./location.ts')).location;
 const loadMotion = async () => (await import('./motion.ts')).motion;
 const loadPermissions = async () => (await import('./permissions.ts')).permissions;
+const loadPulse = async () => (await import('./pulse.ts')).pulseMeasure;
 const loadPush = async () => (await import('./push.ts')).push;
 const loadScanner = async () => (await import('./scanner.ts')).scanner;
 const loadRecorder = async () => (await import('./recorder.ts')).recorder;
@@ -99,6 +100,9 @@ export const browserPhone: Phone = {
         ...onFirstCall(loadSpeech, 'voices', 'speak', 'stop'),
         on: (...values) => whenSubscribed(loadSpeech().then((speech) => speech.on(...values))),
       }
+    : undefined,
+  VelmoraPulseMeasure: isThere('mediaDevices', navigator)
+    ? onFirstCall(loadPulse, 'startMeasurement', 'stopMeasurement')
     : undefined,
   VelmoraGameSound: isThere('AudioContext') ? onFirstCall(loadSounds, 'play') : undefined,
   vibrator: isThere('vibrate', navigator) ? vibrator : undefined,

@@ -8,6 +8,8 @@ export interface ChartBar {
   height: number;
   /** A colour of the theme. */
   color?: string;
+  /** Written above the bar. */
+  text?: string;
 }
 
 interface BarChartProps {
@@ -65,6 +67,9 @@ export function BarChart({
             fill={bar.color ?? 'currentcolor'}
           />
         ))}
+        <g className={css.values}>
+          {bars.map(({ x, y, width: barWidth, text }) => text && (<text key={x} x={x + barWidth / 2} y={y - 6}>{text}</text>))}
+        </g>
         <g className={css.ticks}>
           {ticks.map(({ x, text }) => (
             <text key={x} x={x} y={ticksY}>

@@ -4,6 +4,8 @@ import css from './Chart.module.css';
 export interface ChartPoint {
   x: number;
   y: number;
+  /** Written above the point. */
+  text?: string;
 }
 
 interface LineChartProps {
@@ -19,6 +21,8 @@ interface LineChartProps {
   ticks?: { x: number; text: string }[];
   ticksY?: number;
   dotRadius?: number;
+  /** Marks only the newest point. */
+  lastDotOnly?: boolean;
   /** A colour of the theme, `var(--sky)`. */
   color?: string;
   /** What the line says, for those who hear it. */
@@ -37,6 +41,7 @@ export function LineChart({
   ticks = [],
   ticksY = height - 10,
   dotRadius = 3.5,
+  lastDotOnly = false,
   color = 'var(--blue)',
   label,
   children,
@@ -44,6 +49,7 @@ export function LineChart({
   const line = points.map(({ x, y }) => `${x},${y}`).join(' ');
   const first = points[0];
   const last = points.at(-1);
+  const dots = lastDotOnly ? points.slice(-1) : points;
   return (
     <div className={css.frame} style={{ color }}>
       <svg className={css.chart} viewBox={`0 0 ${width} ${height}`} role="img" aria-label={label}>
@@ -66,7 +72,10 @@ export function LineChart({
           <polygon className={css.area} points={`${first.x},${axes.bottom} ${line} ${last.x},${axes.bottom}`} />
         )}
         <polyline className={css.line} points={line} />
-        {dotRadius > 0 && points.map(({ x, y }) => <circle key={x} className={css.dot} cx={x} cy={y} r={dotRadius} />)}
+        {dotRadius > 0 && dots.map(({ x, y }) => <circle key={x} className={css.dot} cx={x} cy={y} r={dotRadius} />)}
+        <g className={css.values}>
+          {points.map(({ x, y, text }) => text && (<text key={x} x={x} y={y - 10}>{text}</text>))}
+        </g>
         <g className={css.ticks}>
           {ticks.map(({ x, text }) => (
             <text key={x} x={x} y={ticksY}>

@@ -1,0 +1,84 @@
+import { useTranslation } from 'react-i18next';
+import { formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
+import type { BodyMetricsState } from '../../core/records/body/bodyMetrics.ts';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { WheelPicker } from '../../ui/pickers/WheelPicker.tsx';
+import { formatFigure, formatKg } from './formatWeight.ts';
+import type { BodyFields } from './useBodyGoal.ts';
+import css from './weight.module.css';
+import { createNumberOptions, figuresOf, formatWeightValue, nearestIndex, parseWeightParts } from './weightRules.ts';
+
+const HEIGHTS = createNumberOptions(120, 230);
+const KILOS = createNumberOptions(30, 220);
+const TENTHS = createNumberOptions(0, 9);
+
+interface WeightPickerFieldProps {
+  label: string;
+  value: string;
+  /** Where the wheels open while there is no value. */
+  suggestion: string;
+  onChange: (value: string) => void;
+}
+
+function WeightPickerField({ label, value, suggestion, onChange }: WeightPickerFieldProps) {
+  const { t } = useTranslation();
+  const { kilos, tenths } = parseWeightParts(value || suggestion);
+  return (
+    <WheelPicker
+      caption={label}
+      value={value ? formatKg(kilos + tenths / 10) : UNKNOWN}
+      subtitle={t('body.weightPickerModalSubtitle')}
+      wheels={[
+        { rows: KILOS.map(String), selected: nearestIndex(KILOS, kilos) },
+        {
+          label: t('app.weight.grams'),
+          rows: TENTHS.map((tenth) => t('body.gramLabel', { grams: tenth * 100 })),
+          selected: tenths,
+        },
+      ]}
+      onSelect={([kilo = 0, tenth = 0]) => onChange(formatWeightValue(KILOS[kilo] as number, tenth))}
+    />
+  );
+}
+
+interface MeasurementCardProps {
+  state: BodyMetricsState;
+  onPick: (fields: BodyFields) => void;
+  onSave: () => void;
+  onResetStart: () => void;
+}
+
+export function MeasurementCard({ state, onPick, onSave, onResetStart }: MeasurementCardProps) {
+  const { t } = useTranslation();
+  const { height } = figuresOf(state);
+  const inCm = (value: string) => t('app.weight.cm', { value });
+  const weightField = (field: 'currentWeight' | 'targetWeight' | 'startWeight', label: string) => (
+    <WeightPickerField
+      label={label}
+      value={state[field]}
+      suggestion={state.currentWeight}
+      onChange={(value) => onPick({ [field]: value })}
+    />
+  );
+  return (
+    <SectionCard>
+      <div className={css.fields}>
+        <WheelPicker
+          caption={t('body.height')}
+          value={height ? inCm(formatFigure(height)) : UNKNOWN}
+          subtitle={t('body.pickerModalSubtitle')}
+          wheels={[{ rows: HEIGHTS.map((cm) => inCm(formatNumber(cm))), selected: nearestIndex(HEIGHTS, height) }]}
+          onSelect={([index = 0]) => onPick({ heightCm: String(HEIGHTS[index]) })}
+        />
+        {weightField('currentWeight', t('body.currentWeight'))}
+        {weightField('targetWeight', t('body.targetWeight'))}
+        {weightField('startWeight', t('body.startWeight'))}
+      </div>
+      <RaisedButton onClick={onSave}>{t('body.saveMeasurement')}</RaisedButton>
+      <RaisedButton look="soft" tone="light" onClick={onResetStart}>
+        {t('body.updateStart')}
+      </RaisedButton>
+    </SectionCard>
+  );
+}

@@ -1,0 +1,28 @@
+import { type BodyMetricsState, getCachedBodyMetrics, saveBodyMetricsSnapshot } from '../../core/records/body/bodyMetrics.ts';
+import type { UserInfo } from '../../core/session/userInfo.ts';
+import { figuresOf, hydrateProfileFallback, isMovingAwayFromGoal, isTowardsGoal, normalizeState, targetReached } from './weightRules.ts';
+
+export const readBodyMetrics = async (user: UserInfo) =>
+  hydrateProfileFallback(await getCachedBodyMetrics(user.id), user);
+
+export interface MeasurementVerdict {
+  standing: 'reached' | 'away' | 'onTheWay';
+  /** Compared with the weighing before it. */
+  isStepTowardsGoal: boolean;
+}
+
+/** Saves the figures, with the current weight as a weighing of now. Null, and no save, while one is missing. */
+export async function saveMeasurement(userId: string, state: BodyMetricsState): Promise<MeasurementVerdict | null> {
+  const figures = figuresOf(state);
+  if (!figures.height || !figures.current || !figures.target) return null;
+  const before = state.history.at(-1);
+  await saveBodyMetricsSnapshot(userId, normalizeState(state));
+  return {
+    standing: targetReached(figures) ? 'reached' : isMovingAwayFromGoal(figures) ? 'away' : 'onTheWay',
+    isStepTowardsGoal: before !== undefined && isTowardsGoal(figures.current - before.weight, figures),
+  };
+}
+
+/** Makes the current weight the start weight. */
+export const resetStart = (userId: string, state: BodyMetricsState) =>
+  saveBodyMetricsSnapshot(userId, { ...state, startWeight: state.currentWeight });

@@ -1,0 +1,99 @@
+import type { Weighing } from '../../core/records/body/bodyMetrics.ts';
+import { mean, roundTo } from '../../shared/numbers.ts';
+import { calculateBmi, isTowardsGoal, oneDecimal, type WeightGoal } from './weightRules.ts';
+
+const DAY_MS = 86_400_000;
+/** A smaller change over a period counts as none. */
+const STEADY_KG = 0.2;
+
+export type Tone = 'positive' | 'warning' | 'neutral';
+type Goal = Omit<WeightGoal, 'current'>;
+
+interface Span {
+  firstAt: string;
+  lastAt: string;
+  days: number;
+}
+
+export type ProjectionSummary =
+  | { kind: 'noGoal' | 'needHistory' }
+  | ({ kind: 'reached' | 'noPace' } & Span)
+  | ({ kind: 'onTheWay'; expectedAt: number; kgPerWeek: number } & Span);
+
+/** When the target is reached at the pace between the first and the last weighing. */
+export function buildProjectionSummary(history: Weighing[], { start, target }: Goal): ProjectionSummary {
+  if (!target) return { kind: 'noGoal' };
+  const [first, last] = [history[0], history.at(-1)];
+  if (!first || !last || history.length < 2) return { kind: 'needHistory' };
+  const days = Math.max(1, Math.round((Date.parse(last.recordedAt) - Date.parse(first.recordedAt)) / DAY_MS));
+  if (Number.isNaN(days)) return { kind: 'needHistory' };
+
+  const span = { firstAt: first.recordedAt, lastAt: last.recordedAt, days };
+  const direction = target < start ? -1 : 1;
+  const toGo = (target - last.weight) * direction;
+  const kgPerDay = ((last.weight - first.weight) * direction) / days;
+  if (toGo <= 0) return { kind: 'reached', ...span };
+  if (kgPerDay <= 0) return { kind: 'noPace', ...span };
+  const expectedAt = Date.parse(last.recordedAt) + (toGo / kgPerDay) * DAY_MS;
+  return { kind: 'onTheWay', ...span, expectedAt, kgPerWeek: roundTo(kgPerDay * 7, 2) };
+}
+
+export const PERIOD_DAYS = { weekly: 7, monthly: 30, yearly: 365 };
+export type Period = keyof typeof PERIOD_DAYS;
+
+export interface PeriodStatsSummary {
+  key: Period;
+  tone: Tone;
+  averageWeight: number | null;
+  averageBmi: number | null;
+  /** The net change from the period's first weighing to its last. */
+  averageChange: number | null;
+  recordCount: number;
+  comment: 'NoRecords' | 'NeedMoreData' | 'Balanced' | 'OnTrack' | 'OffTrack';
+}
+
+function meanOf(values: number[]): number | null {
+  const value = mean(values);
+  return value === null ? null : oneDecimal(value);
+}
+
+function buildPeriodComment(change: number, recordCount: number, goal: Goal): PeriodStatsSummary['comment'] {
+  if (recordCount < 2) return recordCount === 0 ? 'NoRecords' : 'NeedMoreData';
+  if (Math.abs(change) < STEADY_KG) return 'Balanced';
+  return isTowardsGoal(change, goal) ? 'OnTrack' : 'OffTrack';
+}
+
+/** Over a rolling window that ends now. */
+export function buildPeriodStatsSummary(
+  key: Period,
+  history: Weighing[],
+  figures: Goal & { height: number },
+  now: number,
+): PeriodStatsSummary {
+  const weights = history
+    .filter(({ recordedAt }) => now - Date.parse(recordedAt) <= PERIOD_DAYS[key] * DAY_MS)
+    .map(({ weight }) => weight);
+  const change = oneDecimal((weights.at(-1) ?? 0) - (weights[0] ?? 0));
+  const comment = buildPeriodComment(change, weights.length, figures);
+  return {
+    key,
+    tone: comment === 'OnTrack' ? 'positive' : comment === 'OffTrack' ? 'warning' : 'neutral',
+    averageWeight: meanOf(weights),
+    averageBmi: figures.height > 0 ? meanOf(weights.map((weight) => calculateBmi(weight, figures.height))) : null,
+    averageChange: weights.length > 0 ? change : null,
+    recordCount: weights.length,
+    comment,
+  };
+}
+
+export const CHART_WEIGHINGS = 8;
+
+/** The last weighings in a box of 300 by 140. A spread under 1 kg is drawn as if it were 1 kg. */
+export function buildChartPoints(history: Weighing[]): (Weighing & { x: number; y: number })[] {
+  const shown = history.slice(-CHART_WEIGHINGS);
+  const weights = shown.map(({ weight }) => weight);
+  const low = Math.min(...weights);
+  const span = Math.max(1, Math.max(...weights) - low);
+  const step = 300 / Math.max(1, shown.length - 1);
+  return shown.map((point, i) => ({ ...point, x: i * step, y: 132 - ((point.weight - low) / span) * 124 }));
+}
