@@ -1,5 +1,4 @@
 import { route, screen } from '../core/navigation/routeEntry.ts';
-import { NotThereYet } from '../ui/layout/notThereYet.ts';
 
 declare module '../core/navigation/routes.ts' {
   interface RouteParams {
@@ -12,11 +11,12 @@ declare module '../core/navigation/routes.ts' {
 
 const PpgMeasure = screen(() => import('./pulse/PpgMeasure.tsx'));
 const KalpAtisTakip = screen(() => import('./heart/KalpAtisTakip.tsx'));
+const Pedometre = screen(() => import('./steps/Pedometre.tsx'));
 const VucutHedef = screen(() => import('./weight/VucutHedefEkrani.tsx'));
 
 export const vitalsRoutes = {
   PpgMeasure: route(PpgMeasure, 'Profil'),
   KalpAtisTakip: route(KalpAtisTakip, 'PpgMeasure'),
-  Pedometre: route(NotThereYet, 'YurumeyeBasla'),
+  Pedometre: route(Pedometre, 'YurumeyeBasla'),
   VucutHedef: route(VucutHedef, 'Profil'),
 };

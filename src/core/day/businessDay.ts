@@ -27,3 +27,6 @@ export function isSameBusinessDay(time: TimeLike, reference: TimeLike = new Date
   const day = new Date(time);
   return !Number.isNaN(day.getTime()) && formatLocalDateKey(day) === getBusinessDayKey(reference);
 }
+
+/** The date in UTC. Only moods and the water race count their days so. */
+export const getUtcDayKey = (time: TimeLike = new Date()) => new Date(time).toISOString().slice(0, 10);

@@ -115,6 +115,9 @@ function countedToday(total: number): number {
  */
 export const saveDailySteps = (count: number): Promise<number> => keepSteps(countedToday(Math.round(toAmount(count))));
 
+/** The same for a counter that starts anew at midnight by itself. */
+export const saveTodaySteps = keepSteps;
+
 async function getStoredDailySteps(): Promise<number> {
   await storing.catchUp();
   try {

@@ -68,7 +68,14 @@ export function BarChart({
           />
         ))}
         <g className={css.values}>
-          {bars.map(({ x, y, width: barWidth, text }) => text && (<text key={x} x={x + barWidth / 2} y={y - 6}>{text}</text>))}
+          {bars.map(
+            ({ x, y, width: barWidth, text }) =>
+              text && (
+                <text key={x} x={x + barWidth / 2} y={y - 6}>
+                  {text}
+                </text>
+              ),
+          )}
         </g>
         <g className={css.ticks}>
           {ticks.map(({ x, text }) => (

@@ -74,7 +74,14 @@ export function LineChart({
         <polyline className={css.line} points={line} />
         {dotRadius > 0 && dots.map(({ x, y }) => <circle key={x} className={css.dot} cx={x} cy={y} r={dotRadius} />)}
         <g className={css.values}>
-          {points.map(({ x, y, text }) => text && (<text key={x} x={x} y={y - 10}>{text}</text>))}
+          {points.map(
+            ({ x, y, text }) =>
+              text && (
+                <text key={x} x={x} y={y - 10}>
+                  {text}
+                </text>
+              ),
+          )}
         </g>
         <g className={css.ticks}>
           {ticks.map(({ x, text }) => (

@@ -47,7 +47,6 @@ export function ConnectionCards({ sources, isPreparing, onPrepare }: ConnectionC
           </RaisedButton>
         </SectionCard>
       )}
-      {phone.VelmoraHealthConnect && (
         <SectionCard title={t('heartWatch.diagnosticsTitle')}>
           <ValueRows>
             {row(t('heartWatch.healthConnectInstalled'), isPresent, [t('heartWatch.statusOk'), missing, waiting])}
@@ -60,7 +59,6 @@ export function ConnectionCards({ sources, isPreparing, onPrepare }: ConnectionC
           </ValueRows>
           {sources?.hasRecord === false && <StatusLine tone="warning">{t('heartWatch.samsungShareHint')}</StatusLine>}
         </SectionCard>
-      )}
     </>
   );
 }

@@ -34,7 +34,9 @@ export default function KalpAtisTakip() {
         <PulseFigure bpm={current?.bpm} isBeating />
         <div className={css.lines}>
           <p className={css.note}>{t(heart.statusKey)}</p>
-          {current?.time && <p className={css.note}>{t('heartWatch.updatedAt', { time: formatMoment(current.time) })}</p>}
+          {current?.time && (
+            <p className={css.note}>{t('heartWatch.updatedAt', { time: formatMoment(current.time) })}</p>
+          )}
         </div>
         {status.refreshError !== undefined && <StatusLine tone="danger">{t('heartWatch.fetchError')}</StatusLine>}
         <RaisedButton icon={mdiHeartPulse} onClick={() => navigation.navigate('PpgMeasure')}>

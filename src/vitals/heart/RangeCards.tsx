@@ -4,7 +4,13 @@ import type { HeartRateSample } from '../../device/health/healthAnswers.ts';
 import { BarChart } from '../../ui/charts/BarChart.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import shared from '../vitals.module.css';
-import { buildDailyHeartRanges, buildHourlyHeartRanges, type HeartRangeRow, hourStart, summarizeHeartRange } from './heartRules.ts';
+import {
+  buildDailyHeartRanges,
+  buildHourlyHeartRanges,
+  type HeartRangeRow,
+  hourStart,
+  summarizeHeartRange,
+} from './heartRules.ts';
 import css from './RangeCards.module.css';
 
 const formatRange = ({ min, max }: HeartRangeRow) =>
@@ -52,7 +58,9 @@ export function RangeCard({ samples }: { samples: HeartRateSample[] }) {
     <SectionCard title={title} hint={t('body.stats.weeklySubtitle')}>
       <div className={shared.lines}>
         <p className={shared.figure}>{t('app.heart.bpm', { value: formatRange(week) })}</p>
-        <p className={shared.note}>{t('app.heart.latest', { bpm: week.latest, time: formatDateTime(week.latestTime) })}</p>
+        <p className={shared.note}>
+          {t('app.heart.latest', { bpm: week.latest, time: formatDateTime(week.latestTime) })}
+        </p>
       </div>
       <DailyBars days={buildDailyHeartRanges(samples)} label={title} />
     </SectionCard>

@@ -44,7 +44,10 @@ export function buildHourlyHeartTrend(samples: readonly HeartRateSample[], now: 
 export function buildRecentHeartTrend(samples: readonly HeartRateSample[], count = 12): HeartRateSample[] {
   const usable = usableSamples(samples);
   if (usable.length <= count) return usable;
-  return Array.from({ length: count }, (_, k) => usable[Math.round((k * (usable.length - 1)) / (count - 1))] ?? []).flat();
+  return Array.from(
+    { length: count },
+    (_, k) => usable[Math.round((k * (usable.length - 1)) / (count - 1))] ?? [],
+  ).flat();
 }
 
 /** Hourly means, or single samples while they all lie in one hour. */
@@ -84,7 +87,10 @@ export const buildDailyHeartRanges = (samples: readonly HeartRateSample[]) =>
 
 /** The hours of the latest day. */
 export function buildHourlyHeartRanges(samples: readonly HeartRateSample[]): HeartRangeRow[] {
-  const rows = rangesBy(samples, (time) => `${getBusinessDayKey(time)}-${String(new Date(time).getHours()).padStart(2, '0')}`);
+  const rows = rangesBy(
+    samples,
+    (time) => `${getBusinessDayKey(time)}-${String(new Date(time).getHours()).padStart(2, '0')}`,
+  );
   const latestDay = rows.at(-1)?.key.slice(0, 10) ?? '';
   return rows.filter(({ key }) => key.startsWith(latestDay));
 }

@@ -92,7 +92,8 @@ export async function loadHeartRate(userId: string): Promise<HeartSources> {
   clearHealthConnectCache();
   const isPresent = await withTimeout(hasHealthConnect(), CHECK_TIMEOUT_MS, false);
   const sources = await (isPresent ? readHealthStore() : readFitnessSource());
-  if (isSameUser()) await logErrors('Nabiz verisi gosterildi ama yerel kayit tamamlanamadi.', saveGiven(userId, sources));
+  if (isSameUser())
+    await logErrors('Nabiz verisi gosterildi ama yerel kayit tamamlanamadi.', saveGiven(userId, sources));
   await fromServer;
   return sources;
 }
@@ -129,7 +130,8 @@ export async function prepareHeartConnection(): Promise<ConnectionOutcome> {
     await ensureHealthConnectHeartRateAccess(); // opens the setup
     return 'updateRequired';
   }
-  if (status !== HEALTH_CONNECT_STATUS.available) return (await requestHeartPermissions()) ? 'granted' : 'deviceRefused';
+  if (status !== HEALTH_CONNECT_STATUS.available)
+    return (await requestHeartPermissions()) ? 'granted' : 'deviceRefused';
   if (await logErrors('[KalpAtisTakip] no access:', ensureHealthConnectHeartRateAccess())) return 'granted';
   return (await openHealthConnectSettings()) ? 'storeRefused' : 'settingsNotOpened';
 }

@@ -57,7 +57,11 @@ export default function PpgMeasure() {
           </p>
         )}
         <div className={css.lines}>
-          <ProgressBar share={progress?.share ?? 0} label={t('heartWatch.phoneMeasureMeasuring')} color="var(--heart)" />
+          <ProgressBar
+            share={progress?.share ?? 0}
+            label={t('heartWatch.phoneMeasureMeasuring')}
+            color="var(--heart)"
+          />
           <p className={css.note}>{collected}</p>
         </div>
         <StatusLine tone={tone}>{t(statusKey)}</StatusLine>

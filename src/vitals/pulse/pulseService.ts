@@ -22,7 +22,9 @@ export type PulseOutcome =
 const getSampler = () => (phone.os === 'android' ? phone.VelmoraPulseMeasure : undefined);
 
 export async function startNativePulseMeasurement(): Promise<boolean> {
-  const started = getSampler()?.startMeasurement().then(() => true);
+  const started = getSampler()
+    ?.startMeasurement()
+    .then(() => true);
   return (await logErrors('Telefonla native nabiz olcumu baslatilamadi:', started)) ?? false;
 }
 

@@ -5,7 +5,13 @@ import { getCurrentUser } from '../../core/session/session.ts';
 import { onUserChange } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
-import { hasCameraPermission, type PulseOutcome, type PulseProgress, runMeasurement, saveMeasurement } from './pulseService.ts';
+import {
+  hasCameraPermission,
+  type PulseOutcome,
+  type PulseProgress,
+  runMeasurement,
+  saveMeasurement,
+} from './pulseService.ts';
 
 export interface PulseState {
   isMeasuring?: boolean;

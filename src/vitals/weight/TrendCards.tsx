@@ -26,7 +26,10 @@ export function ProjectionCard({ projection }: { projection: ProjectionSummary }
   const [tone, headline, detail] = PROJECTIONS[projection.kind];
   const pace =
     projection.kind === 'onTheWay'
-      ? { date: formatDate(projection.expectedAt), rate: formatNumber(projection.kgPerWeek, { maximumFractionDigits: 2 }) }
+      ? {
+          date: formatDate(projection.expectedAt),
+          rate: formatNumber(projection.kgPerWeek, { maximumFractionDigits: 2 }),
+        }
       : {};
   return (
     <SectionCard title={t('body.projectionTitle')} tone={tone}>
@@ -99,7 +102,9 @@ function PeriodStats({ stats }: { stats: PeriodStatsSummary }) {
         <Figure label={t('body.stats.averageBmi')} value={formatNumber(stats.averageBmi, 1)} />
         <Figure label={t('body.stats.netChange')} value={formatKg(stats.averageChange, 'exceptZero')} />
       </Figures>
-      <StatusLine tone={TONES[stats.tone]}>{t(`body.stats.comment${stats.comment}`, { weight: averageWeight })}</StatusLine>
+      <StatusLine tone={TONES[stats.tone]}>
+        {t(`body.stats.comment${stats.comment}`, { weight: averageWeight })}
+      </StatusLine>
     </section>
   );
 }

@@ -1,5 +1,5 @@
-import { i18n } from '../../core/i18n/i18n.ts';
 import { formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
+import { i18n } from '../../core/i18n/i18n.ts';
 
 /** "72" or "72.5"; "-" for an unset figure. */
 export const formatFigure = (value: number) => formatNumber(value || null, { maximumFractionDigits: 1 });

@@ -1,6 +1,10 @@
 import { startTransition, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { BODY_METRICS, type BodyMetricsState, refreshBodyMetricsFromRemote } from '../../core/records/body/bodyMetrics.ts';
+import {
+  BODY_METRICS,
+  type BodyMetricsState,
+  refreshBodyMetricsFromRemote,
+} from '../../core/records/body/bodyMetrics.ts';
 import { phone } from '../../phone/index.ts';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { useDraft } from '../../ui/hooks/useDraft.ts';
@@ -46,7 +50,7 @@ export function useBodyGoal() {
       setCelebrationKey(undefined);
       await save(user.id, state).catch((error) => {
         console.warn('[Weight] not saved:', error);
-        tell('common.error', 'app.weight.notSaved');
+        tell('common.error', 'app.vitals.notSaved');
       });
     });
 

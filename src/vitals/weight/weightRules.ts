@@ -86,7 +86,8 @@ export function parseWeightParts(text: string): { kilos: number; tenths: number 
 
 export const formatWeightValue = (kilos: number, tenths: number) => (tenths > 0 ? `${kilos}.${tenths}` : `${kilos}`);
 
-export const createNumberOptions = (min: number, max: number) => Array.from({ length: max - min + 1 }, (_, i) => min + i);
+export const createNumberOptions = (min: number, max: number) =>
+  Array.from({ length: max - min + 1 }, (_, i) => min + i);
 
 /** The index of the option nearest to the value, among consecutive whole numbers. */
 export const nearestIndex = (options: number[], value: number) =>

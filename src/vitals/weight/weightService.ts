@@ -1,6 +1,17 @@
-import { type BodyMetricsState, getCachedBodyMetrics, saveBodyMetricsSnapshot } from '../../core/records/body/bodyMetrics.ts';
+import {
+  type BodyMetricsState,
+  getCachedBodyMetrics,
+  saveBodyMetricsSnapshot,
+} from '../../core/records/body/bodyMetrics.ts';
 import type { UserInfo } from '../../core/session/userInfo.ts';
-import { figuresOf, hydrateProfileFallback, isMovingAwayFromGoal, isTowardsGoal, normalizeState, targetReached } from './weightRules.ts';
+import {
+  figuresOf,
+  hydrateProfileFallback,
+  isMovingAwayFromGoal,
+  isTowardsGoal,
+  normalizeState,
+  targetReached,
+} from './weightRules.ts';
 
 export const readBodyMetrics = async (user: UserInfo) =>
   hydrateProfileFallback(await getCachedBodyMetrics(user.id), user);

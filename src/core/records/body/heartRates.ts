@@ -32,7 +32,12 @@ export const isValidHeartBpm = (bpm: number) => bpm >= 25 && bpm <= 240;
 const toRows = (snapshots: readonly HealthMetricSnapshot[]): Row[] =>
   snapshots
     .filter(({ metric }) => metric === 'heart_rate')
-    .map(({ userId, value, source = '', recordedAt }) => ({ userId, time: Date.parse(recordedAt), bpm: value, source }));
+    .map(({ userId, value, source = '', recordedAt }) => ({
+      userId,
+      time: Date.parse(recordedAt),
+      bpm: value,
+      source,
+    }));
 
 /** Each reading once, without those that are too old. */
 function lastWeekOf(rows: Row[]): Row[] {
@@ -66,7 +71,9 @@ export async function saveHeartRates(userId: string, readings: HeartRateReading[
         if (known.some(isRepeatOf(row))) continue;
         known.push(row);
         const recordedAt = new Date(row.time).toISOString();
-        added.push(toSnapshot({ userId, metric: 'heart_rate', value: row.bpm, unit: 'bpm', source: row.source, recordedAt }));
+        added.push(
+          toSnapshot({ userId, metric: 'heart_rate', value: row.bpm, unit: 'bpm', source: row.source, recordedAt }),
+        );
       }
       if (added.length === 0) return [week, metrics, queue];
       const operations = added.map((snapshot) => HEALTH_METRICS.sending(snapshot));

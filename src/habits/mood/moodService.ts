@@ -1,0 +1,14 @@
+import { getUtcDayKey } from '../../core/day/businessDay.ts';
+import { getLocalMoodHistory, refreshMoodHistory } from '../../core/records/habits/moods.ts';
+import { buildSummary, normalizeMoods } from './moodRules.ts';
+
+const currentMonth = () => getUtcDayKey().slice(0, 7);
+
+/** Today's moods and the month's summary, from the phone alone. Watch `MOOD_DAYS`. */
+export async function readMoodMonth(userId: string) {
+  const history = await getLocalMoodHistory(userId);
+  const dayKey = getUtcDayKey();
+  return { dayKey, saved: normalizeMoods(history[dayKey]), summary: buildSummary(history, currentMonth()) };
+}
+
+export const refreshMoodMonth = (userId: string) => refreshMoodHistory(userId, currentMonth());

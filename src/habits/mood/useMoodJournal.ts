@@ -1,0 +1,54 @@
+import { startTransition, useEffect } from 'react';
+import { useTranslation } from 'react-i18next';
+import { UNKNOWN } from '../../core/i18n/format.ts';
+import { MOOD_DAYS, ruhHaliKaydet } from '../../core/records/habits/moods.ts';
+import { phone } from '../../phone/index.ts';
+import { useBusy } from '../../ui/hooks/useBusy.ts';
+import { useDraft } from '../../ui/hooks/useDraft.ts';
+import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { hasChanged, type MoodId, toggleMood } from './moodRules.ts';
+import { readMoodMonth, refreshMoodMonth } from './moodService.ts';
+
+const DAY_MS = 86_400_000;
+
+export function useMoodJournal() {
+  const { t } = useTranslation();
+  const status = useScreenData({
+    read: ({ id }) => readMoodMonth(id),
+    refresh: ({ id }) => refreshMoodMonth(id),
+    watch: [MOOD_DAYS],
+  });
+  const [picked, setPicked] = useDraft<MoodId[]>();
+  const { isBusy, run } = useBusy();
+  const { data, user, reread } = status;
+  const saved = data?.saved ?? [];
+  const selected = picked ?? saved;
+
+  // The app's day change is local midnight; moods turn over at midnight UTC.
+  const dayKey = data?.dayKey;
+  useEffect(() => {
+    if (!dayKey) return;
+    const timer = setTimeout(reread, Date.parse(dayKey) + DAY_MS - Date.now() + 50);
+    return () => clearTimeout(timer);
+  }, [dayKey, reread]);
+
+  const save = async () => {
+    if (!user) return;
+    const isSaved = await ruhHaliKaydet(user.id, selected);
+    await reread();
+    startTransition(() => setPicked(undefined));
+    const mood = selected.map((id) => t(`mood.options.${id}`)).join(', ') || UNKNOWN;
+    if (isSaved) void phone.dialogs.alert(t('mood.savedTitle'), t('mood.savedBody', { mood }));
+    else void phone.dialogs.alert(t('mood.errorTitle'), t('mood.errorBody'));
+  };
+
+  return {
+    status,
+    summary: data?.summary,
+    selected,
+    isChanged: hasChanged(selected, saved),
+    isSaving: isBusy,
+    toggle: (id: MoodId) => setPicked((before) => toggleMood(before ?? saved, id)),
+    save: () => run(save),
+  };
+}
