@@ -128,7 +128,7 @@ describe('a sign-in clears the phone of others', () => {
       'VE_BODY_METRICS:42': {},
       score_7: {},
       score_42: {},
-      RUH_HALI_GECMISI: [1],
+      RUH_HALI_GECMISI: [{ userId: '17', moods: ['harika'] }],
       'damaged:VE_WALK_HISTORY': 1,
       'VE_DAILY_WELLNESS_SUMMARY:17': {},
     });
@@ -139,7 +139,8 @@ describe('a sign-in clears the phone of others', () => {
     expect((await stored('VE_SYNC_QUEUE')).map((row: { id: number }) => row.id)).toEqual([2]);
     expect(await stored('VE_FOODS')).toEqual([{ id: 'f' }]);
     expect(await stored('VE_CONSUMPTION_DELETED_IDS')).toEqual([]);
-    expect((await phone.store.keys()).filter((key) => /:|_\d|RUH|DRAFT/.test(key) && !key.includes('ASIDE'))).toEqual([
+    expect(await stored('RUH_HALI_GECMISI')).toEqual([]);
+    expect((await phone.store.keys()).filter((key) => /:|_\d|DRAFT/.test(key) && !key.includes('ASIDE'))).toEqual([
       'VE_BODY_METRICS:42',
       'VE_DAILY_WELLNESS_SUMMARY:17',
       'score_42',

@@ -1,6 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { getScoreStorageKey, type ScoreState } from '../../core/records/daily/scoreLedger.ts';
-import { getLocalRaceDay, refreshLeaderboard, saveRaceGlass, saveRaceRound } from '../../core/records/habits/waterRace.ts';
+import {
+  getLocalRaceDay,
+  refreshLeaderboard,
+  saveRaceGlass,
+  saveRaceRound,
+} from '../../core/records/habits/waterRace.ts';
 import { startBackend } from '../../core/records/testing.ts';
 import { readOptionalJSON } from '../../core/store/json.ts';
 import { syncPendingIfConfigured } from '../../core/sync/syncQueue.ts';
@@ -11,9 +16,13 @@ import { rewardTopFive } from './raceService.ts';
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 
 const DAY = '2026-05-04';
-const pointsOf = async (userId: string) => (await readOptionalJSON<ScoreState>(getScoreStorageKey(userId)))?.lifetime ?? 0;
+const pointsOf = async (userId: string) =>
+  (await readOptionalJSON<ScoreState>(getScoreStorageKey(userId)))?.lifetime ?? 0;
 const aPlayer = (userId: string, bestMinuteGlasses: number, totalGlasses = bestMinuteGlasses, updatedAt = '') => ({
-  userId, bestMinuteGlasses, totalGlasses, updatedAt,
+  userId,
+  bestMinuteGlasses,
+  totalGlasses,
+  updatedAt,
 });
 
 async function play(userId: string, glasses: number) {

@@ -47,18 +47,18 @@ export function ConnectionCards({ sources, isPreparing, onPrepare }: ConnectionC
           </RaisedButton>
         </SectionCard>
       )}
-        <SectionCard title={t('heartWatch.diagnosticsTitle')}>
-          <ValueRows>
-            {row(t('heartWatch.healthConnectInstalled'), isPresent, [t('heartWatch.statusOk'), missing, waiting])}
-            {row(t('heartWatch.velmoraPermission'), hasAccess, [t('heartWatch.statusGranted'), missing, waiting])}
-            {row(t('heartWatch.lastHeartRateRecord'), sources?.hasRecord, [
-              t('heartWatch.statusFound'),
-              t('heartWatch.statusNotFound'),
-              t('heartWatch.statusUnknown'),
-            ])}
-          </ValueRows>
-          {sources?.hasRecord === false && <StatusLine tone="warning">{t('heartWatch.samsungShareHint')}</StatusLine>}
-        </SectionCard>
+      <SectionCard title={t('heartWatch.diagnosticsTitle')}>
+        <ValueRows>
+          {row(t('heartWatch.healthConnectInstalled'), isPresent, [t('heartWatch.statusOk'), missing, waiting])}
+          {row(t('heartWatch.velmoraPermission'), hasAccess, [t('heartWatch.statusGranted'), missing, waiting])}
+          {row(t('heartWatch.lastHeartRateRecord'), sources?.hasRecord, [
+            t('heartWatch.statusFound'),
+            t('heartWatch.statusNotFound'),
+            t('heartWatch.statusUnknown'),
+          ])}
+        </ValueRows>
+        {sources?.hasRecord === false && <StatusLine tone="warning">{t('heartWatch.samsungShareHint')}</StatusLine>}
+      </SectionCard>
     </>
   );
 }

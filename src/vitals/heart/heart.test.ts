@@ -4,7 +4,12 @@ import { archiveStaleHealthMetrics } from '../../core/records/daily/healthMetric
 import { getSyncQueue } from '../../core/sync/syncQueue.ts';
 import { phone, type VelmoraHealthConnect } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
-import { buildDailyHeartRanges, buildHourlyHeartRanges, buildRecentHeartTrend, resolveHeartTrend } from './heartRules.ts';
+import {
+  buildDailyHeartRanges,
+  buildHourlyHeartRanges,
+  buildRecentHeartTrend,
+  resolveHeartTrend,
+} from './heartRules.ts';
 import { describeHeart, loadHeartRate, prepareHeartConnection } from './heartService.ts';
 
 const at = (day: number, hour: number, minute = 0) => new Date(2026, 4, day, hour, minute).getTime();
@@ -61,7 +66,11 @@ test('the newest 240 samples of the health store are saved once', async () => {
 });
 
 test('a latest value without a time is a new reading only when it has changed', async () => {
-  for (const [hour, bpm] of [[13, 72], [14, 72], [15, 80]] as const) {
+  for (const [hour, bpm] of [
+    [13, 72],
+    [14, 72],
+    [15, 80],
+  ] as const) {
     vi.setSystemTime(at(20, hour));
     haveHealthStore({ readLatestHeartRate: async () => bpm });
     expect((await load()).current?.bpm).toBe(bpm);

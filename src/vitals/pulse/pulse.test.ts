@@ -1,7 +1,12 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { createPulseSampler, type PulseFrame } from '../../phone/browser/pulseFrames.ts';
 import { phone, type VelmoraPulseSample } from '../../phone/index.ts';
-import { estimatePulseFromAutocorrelation, estimatePulseFromSamples, findBeats, fuseEstimates } from './pulseEstimator.ts';
+import {
+  estimatePulseFromAutocorrelation,
+  estimatePulseFromSamples,
+  findBeats,
+  fuseEstimates,
+} from './pulseEstimator.ts';
 import { isWeakSignal, toSignalSample } from './pulseRules.ts';
 import { runMeasurement } from './pulseService.ts';
 import { fingerFrames } from './testing.ts';

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
+import { refreshDailyStats } from '../../core/records/daily/dailyStats.ts';
 import { getDailyWellnessSummaryStorageKey } from '../../core/records/daily/dailySummary.ts';
 import { type DayCount, startDayStepCounter } from '../../device/health/dayStepCounter.ts';
-import { refreshDailyStats } from '../../core/records/daily/dailyStats.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';

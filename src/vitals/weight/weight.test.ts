@@ -2,8 +2,17 @@ import { expect, test } from 'vitest';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
 import {
-  bmiLabelKey, calculateBmi, createNumberOptions, healthyWeightRange, hydrateProfileFallback, isMovingAwayFromGoal,
-  nearestIndex, normalizeState, parseWeightParts, progressPercent, targetReached,
+  bmiLabelKey,
+  calculateBmi,
+  createNumberOptions,
+  healthyWeightRange,
+  hydrateProfileFallback,
+  isMovingAwayFromGoal,
+  nearestIndex,
+  normalizeState,
+  parseWeightParts,
+  progressPercent,
+  targetReached,
 } from './weightRules.ts';
 import { saveMeasurement } from './weightService.ts';
 import { buildChartPoints, buildPeriodStatsSummary, buildProjectionSummary } from './weightTrend.ts';
@@ -12,7 +21,10 @@ const DAY_MS = 86_400_000;
 const NOW = Date.parse('2026-03-31T08:00:00Z');
 /** Weighings that end now, so many days apart. */
 const weighings = (weights: number[], days = 1) =>
-  weights.map((weight, i) => ({ weight, recordedAt: new Date(NOW - (weights.length - 1 - i) * days * DAY_MS).toISOString() }));
+  weights.map((weight, i) => ({
+    weight,
+    recordedAt: new Date(NOW - (weights.length - 1 - i) * days * DAY_MS).toISOString(),
+  }));
 
 test('the BMI, its bands and the healthy range', () => {
   expect(calculateBmi(70, 175)).toBe(22.9);
@@ -50,18 +62,34 @@ test('3 kg in 30 days leave 70 days for 7 kg', () => {
 test('a period is a rolling window that includes its edge', () => {
   const weekOf = (weights: number[], now = NOW) =>
     buildPeriodStatsSummary('weekly', weighings(weights, 3.5), { height: 175, start: 82, target: 75 }, now);
-  expect(weekOf([80, 79.6, 79.2])).toMatchObject({ averageWeight: 79.6, averageBmi: 26, averageChange: -0.8, tone: 'positive' });
+  expect(weekOf([80, 79.6, 79.2])).toMatchObject({
+    averageWeight: 79.6,
+    averageBmi: 26,
+    averageChange: -0.8,
+    tone: 'positive',
+  });
   expect(weekOf([80, 79.6, 79.2], NOW + 1).recordCount).toBe(2);
   const comments = [[], [80], [80, 80.1], [80, 80.2]].map((weights) => weekOf(weights).comment);
   expect(comments).toEqual(['NoRecords', 'NeedMoreData', 'Balanced', 'OffTrack']);
 });
 
 test('the chart, the wheels and the profile', () => {
-  expect(buildChartPoints(weighings([80, 79.5, 79])).map(({ x, y }) => `${x},${y}`)).toEqual(['0,8', '150,70', '300,132']);
-  expect(['72,46', '72.96', '-3'].map((text) => Object.values(parseWeightParts(text)))).toEqual([[72, 5], [73, 0], [0, 0]]);
+  expect(buildChartPoints(weighings([80, 79.5, 79])).map(({ x, y }) => `${x},${y}`)).toEqual([
+    '0,8',
+    '150,70',
+    '300,132',
+  ]);
+  expect(['72,46', '72.96', '-3'].map((text) => Object.values(parseWeightParts(text)))).toEqual([
+    [72, 5],
+    [73, 0],
+    [0, 0],
+  ]);
   expect([175.5, 0, 260].map((cm) => nearestIndex(createNumberOptions(120, 230), cm))).toEqual([56, 0, 110]);
   expect(hydrateProfileFallback(normalizeState({ currentWeight: '80' }), { kilo: 72, boy: 175 })).toMatchObject({
-    heightCm: '175', currentWeight: '80', startWeight: '80', targetWeight: '',
+    heightCm: '175',
+    currentWeight: '80',
+    startWeight: '80',
+    targetWeight: '',
   });
 });
 

@@ -1,0 +1,34 @@
+import type { Page } from 'playwright/test';
+import { expect, openRoute, shown } from './journey.ts';
+
+export const press = (page: Page, name: string | RegExp) =>
+  shown(page).getByRole('button', { name, exact: true }).click();
+
+/** A figure of the screen by its label. */
+export const figure = (page: Page, label: string) =>
+  shown(page)
+    .locator('dl > div')
+    .filter({ has: page.getByText(label, { exact: true }) })
+    .locator('dd')
+    .first();
+
+/** Starts the app of a signed-in phone and opens a screen. */
+export async function openApp({ page }: { page: Page }, route: string): Promise<Page> {
+  await page.goto('/');
+  await expect(shown(page)).toHaveAttribute('data-screen', 'AnaSayfaCanliEntegre');
+  await openRoute(page, route);
+  await expect(shown(page)).toHaveAttribute('data-screen', route);
+  return page;
+}
+
+/** Chromium's own sensors, held by the test. The browser reports a movement only when it has all three. */
+export async function holdPhone(page: Page) {
+  const devtools = await page.context().newCDPSession(page);
+  const hold = (x: number, y: number, z: number, type = 'accelerometer') =>
+    devtools.send('Emulation.setSensorOverrideReadings', { type: type as 'gyroscope', reading: { xyz: { x, y, z } } });
+  for (const type of ['accelerometer', 'linear-acceleration', 'gyroscope'] as const) {
+    await devtools.send('Emulation.setSensorOverrideEnabled', { enabled: true, type, metadata: {} });
+    await hold(0, 0, 0, type);
+  }
+  return hold;
+}

@@ -1,0 +1,78 @@
+import type { Page } from 'playwright/test';
+import findBarriers from './axe.ts';
+import { expect, shown } from './journey.ts';
+import { test } from './phones.ts';
+import { figure, holdPhone, openApp, press } from './screens.ts';
+import { createMember } from './servicePage.ts';
+
+test.use({ permissions: ['notifications', 'accelerometer', 'gyroscope'] });
+
+const NOW = new Date('2026-03-31T23:40:00+03:00');
+const DAY_MS = 86_400_000;
+
+test('a year of weights gives the projection, the statistics and the chart; a new one reaches the second phone', async ({
+  openPhone,
+  server,
+}) => {
+  const member = await createMember(server.db);
+  const phone = await openPhone(member, {}, NOW);
+  // 1 kg less every 30 days, from 92 to 80.
+  for (let month = 12; month >= 0; month -= 1) {
+    const figures = { heightCm: '175.5', currentWeight: String(80 + month), targetWeight: '75', startWeight: '92' };
+    await phone.call('saveBodyMetricsSnapshot', member.id, figures, new Date(+NOW - month * 30 * DAY_MS).toISOString());
+  }
+  const page = await openApp(phone, 'VucutHedef');
+  await expect(shown(page).getByText(/target weight on Aug 28, 2026/)).toBeVisible();
+  await expect(figure(page, 'Progress')).toHaveText('71%');
+  await expect(shown(page).getByRole('region', { name: 'Yearly Average' })).toContainText(
+    /13 records.*86\.0 kg.*27\.9.*-12\.0 kg/,
+  );
+  await expect(shown(page).getByRole('img', { name: 'Weight Chart' }).locator('circle')).toHaveCount(8);
+  expect(await findBarriers(page)).toEqual([]);
+
+  await press(page, /^Height/);
+  await expect(page.getByRole('option', { selected: true })).toHaveText('176 cm');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await press(page, /^Current weight/);
+  await page.getByRole('option', { name: '79', exact: true }).click();
+  await page.getByRole('option', { name: '200 g' }).click();
+  await page.getByRole('button', { name: 'Select' }).click();
+  await press(page, 'Save measurement');
+  await page.getByRole('alertdialog', { name: 'Saved' }).getByRole('button').click();
+  await expect(shown(page).getByRole('heading', { name: 'Bravo!' })).toBeVisible();
+
+  await expect
+    .poll(() => server.db.selectFrom('records').select('data').where('data', 'like', '%79.2%').execute())
+    .not.toEqual([]);
+  const second = await openApp(await openPhone(member, {}, NOW), 'VucutHedef');
+  await expect(figure(second, 'Remaining to goal')).toHaveText('-4.2 kg');
+});
+
+test('the step screen counts on from the day’s steps, and from zero after midnight', async ({ openPhone, server }) => {
+  const member = await createMember(server.db);
+  const phone = await openPhone(member, {}, NOW);
+  const walk = { userId: member.id, metric: 'steps', value: 5995, unit: 'step', source: 'walk_tracking' };
+  await phone.call('saveHealthMetricSnapshot', walk);
+  const hold = await holdPhone(phone.page);
+  await hold(0, 0, 9.8);
+  const page = await openApp(phone, 'Pedometre');
+  await expect(shown(page).getByText('5 steps left to your goal')).toBeVisible();
+  await expect(shown(page).getByText(/^Steps are counted live/)).toBeVisible();
+  expect(await findBarriers(page)).toEqual([]);
+
+  let isUp = false;
+  const walkUntil = (on: Page, text: RegExp) =>
+    expect
+      .poll(
+        async () => {
+          isUp = !isUp;
+          await hold(0, 0, isUp ? 13 : 7);
+          return shown(on).innerText();
+        },
+        { intervals: [250], timeout: 40_000 },
+      )
+      .toMatch(text);
+  await walkUntil(page, /you reached your daily goal/);
+  await page.clock.setSystemTime('2026-04-01T00:00:01+03:00');
+  await walkUntil(page, /5,99[0-6] steps left/);
+});
