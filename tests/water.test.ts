@@ -3,6 +3,7 @@ import { createAccount } from '../server/accounts/accounts.ts';
 import { hashPassword } from '../server/accounts/passwords.ts';
 import findBarriers from './axe.ts';
 import { expect, type JourneyServer, shown, startDemo, test } from './journey.ts';
+import { figure, holdPhone } from './screens.ts';
 
 // Whatever is not named here would be refused.
 test.use({ permissions: ['notifications', 'accelerometer', 'gyroscope'] });
@@ -10,13 +11,6 @@ test.use({ permissions: ['notifications', 'accelerometer', 'gyroscope'] });
 const press = (page: Page, name: string | RegExp, exact = true) =>
   shown(page).getByRole('button', { name, exact }).click();
 const onScreen = (page: Page, name: string) => expect(shown(page)).toHaveAttribute('data-screen', name);
-/** A figure of the screen by the words under it. */
-const figure = (page: Page, label: string) =>
-  shown(page)
-    .locator('dl > div')
-    .filter({ has: page.getByText(label, { exact: true }) })
-    .locator('dd')
-    .first();
 
 async function openWater(page: Page) {
   await press(page, /^Water Tracking/);
@@ -35,18 +29,6 @@ async function addOwnDrink(page: Page, title: string, calories: string) {
   await page.getByLabel('Drink name').fill(title);
   await page.getByLabel('Calories').fill(calories);
   await page.keyboard.press('Enter');
-}
-
-/** Chromium's own sensors, held by the test. The browser reports a movement only when it has all three. */
-async function holdPhone(page: Page) {
-  const devtools = await page.context().newCDPSession(page);
-  const hold = (x: number, y: number, z: number, type = 'accelerometer') =>
-    devtools.send('Emulation.setSensorOverrideReadings', { type: type as 'gyroscope', reading: { xyz: { x, y, z } } });
-  for (const type of ['accelerometer', 'linear-acceleration', 'gyroscope'] as const) {
-    await devtools.send('Emulation.setSensorOverrideEnabled', { enabled: true, type, metadata: {} });
-    await hold(0, 0, 0, type);
-  }
-  return hold;
 }
 
 test('eight glasses by tap and tilt, a target and an own drink; home shows it all', async ({ page }) => {

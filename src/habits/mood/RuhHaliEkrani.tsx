@@ -23,7 +23,8 @@ function MonthCard({ summary: { daily, totals, topMood } }: { summary: MoodSumma
     );
   }
   const nameOf = (id: MoodId) => t(`mood.options.${id}`);
-  const withEmoji = (id: MoodId) => `${MOOD_EMOJIS[id]} ${nameOf(id)}`;
+  // U+FE0F asks for the coloured emoji where the text font has a plain one.
+  const withEmoji = (id: MoodId) => `${MOOD_EMOJIS[id]}\uFE0F ${nameOf(id)}`;
   const days = daily.map(({ day, count, primaryMood: id }) => ({
     day,
     count,
