@@ -153,7 +153,9 @@ export function faultsOfText(code: string, path: string, source: string, text: u
   const own = count(letters, scripts[code] ?? latin);
   must(own * 2 >= count(letters, /\p{L}/gu), 'is not in the script of its language');
   if (spoken.test(path)) must(!/[%•+/&=#()]/.test(text), 'is spoken: no signs');
-  if (code === 'tr') must(!bareTurkish.test(text), 'lacks Turkish letters');
+  // One letter outside the SMS alphabet would split the emergency message into several.
+  const isSms = path.startsWith('app.safety.message.');
+  if (code === 'tr' && !isSms) must(!bareTurkish.test(text), 'lacks Turkish letters');
   if (code === 'fr') {
     must(!/(?:^|[^\u00a0])(?:!|:(?= |$))/.test(text), 'needs a no-break space before ":" and "!"');
     must(

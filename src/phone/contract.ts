@@ -156,6 +156,8 @@ export interface Fix {
   latitude: number; // degrees
   longitude: number;
   accuracy?: number; // metres
+  /** Epoch ms, on a last known fix: it may be old. */
+  capturedAt?: number;
 }
 export interface VelmoraLocation {
   onlyWhileOpen?: true;
@@ -319,6 +321,8 @@ export interface Speech {
 
 export interface VelmoraGameSound {
   play(name: 'tap' | 'success' | 'fail' | 'reset' | 'water'): Promise<boolean>;
+  /** True while nothing can be heard, because nobody has tapped the page yet. */
+  isBlocked?(): boolean;
 }
 export interface Vibrator {
   vibrate(pattern: number | number[]): void; // ms; in a list the FIRST number is a pause

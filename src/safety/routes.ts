@@ -1,14 +1,24 @@
-import { route } from '../core/navigation/routeEntry.ts';
-import { NotThereYet } from '../ui/layout/notThereYet.ts';
+import { route, screen } from '../core/navigation/routeEntry.ts';
+
+/** All optional. The screen shows the stored countdown, whatever the two times say. */
+export interface FallScreenParams {
+  /** A cancel goes back to the walk. */
+  returnToWalking?: boolean;
+  countdownStartedAt?: number;
+  countdownSeconds?: number;
+}
 
 declare module '../core/navigation/routes.ts' {
   interface RouteParams {
-    ProfilAcilKontak: OpenParams;
-    DusmeAlgilama: OpenParams;
+    ProfilAcilKontak: undefined;
+    DusmeAlgilama: FallScreenParams | undefined;
   }
 }
 
+const ProfilAcilKontak = screen(() => import('./contactsScreen/ProfilAcilKontak.tsx'));
+const DusmeAlgilama = screen(() => import('./fallScreen/DusmeAlgilama.tsx'));
+
 export const safetyRoutes = {
-  ProfilAcilKontak: route(NotThereYet, 'DusmeAlgilama'),
-  DusmeAlgilama: route(NotThereYet),
+  ProfilAcilKontak: route(ProfilAcilKontak, 'DusmeAlgilama'),
+  DusmeAlgilama: route(DusmeAlgilama),
 };

@@ -28,7 +28,7 @@ export function FallDetectPreview() {
       emoji="🚨"
       motion="ring"
       title={t('home.routes.fallTitle', { defaultValue: 'Fall Detection' })}
-      line={t('onboarding.fallEmergency', { defaultValue: 'Fall detect automatic phone call preview.' })}
+      line={t('home.routes.fallSubtitle', { defaultValue: 'Detects a fall and starts the emergency steps after it' })}
       picture={
         <span className={css.call} aria-hidden="true">
           <span className={css.wave} />

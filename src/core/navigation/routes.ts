@@ -2,6 +2,7 @@ import {
   createNavigationContainerRef,
   type NavigationProp,
   type StackActionHelpers,
+  StackActions,
   useNavigation,
 } from '@react-navigation/core';
 
@@ -33,6 +34,12 @@ export const navigationRef = createNavigationContainerRef<ParamList>();
 
 export const navigateTo = (navigation: Pick<AppNavigation, 'navigate'>, { route, params }: Destination) =>
   (navigation.navigate as (route: string, params?: object) => void)(route, params);
+
+/** Opens the route on top, unless it is there. Unlike `navigate` it closes no screen, so none can refuse it. */
+export function pushRoute<Name extends RouteName>(name: Name, params?: RouteParams[Name]): void {
+  if (!navigationRef.isReady() || navigationRef.getCurrentRoute()?.name === name) return;
+  navigationRef.dispatch(StackActions.push(name, params));
+}
 
 /** Leaves this route alone in the stack, with no way back or forward. */
 export function resetTo(name: RouteName): void {

@@ -2,6 +2,7 @@ import type { Phone } from '../contract.ts';
 import { appConstants } from './appConfig.ts';
 import { appState } from './appState.ts';
 import { backKey } from './backKey.ts';
+import { contacts } from './contacts.ts';
 import { device } from './device.ts';
 import { dialogs } from './dialogs.ts';
 import { events } from './events.ts';
@@ -104,10 +105,13 @@ export const browserPhone: Phone = {
   VelmoraPulseMeasure: isThere('mediaDevices', navigator)
     ? onFirstCall(loadPulse, 'startMeasurement', 'stopMeasurement')
     : undefined,
-  VelmoraGameSound: isThere('AudioContext') ? onFirstCall(loadSounds, 'play') : undefined,
+  VelmoraGameSound: isThere('AudioContext')
+    ? { ...onFirstCall(loadSounds, 'play'), isBlocked: () => navigator.userActivation?.hasBeenActive === false }
+    : undefined,
   vibrator: isThere('vibrate', navigator) ? vibrator : undefined,
   notifications: isThere('Notification') ? notifications : undefined,
   MedicationVoiceAlarm: isThere('Notification') ? medicationVoiceAlarm : undefined,
+  VelmoraContacts: isThere('contacts', navigator) ? contacts : undefined,
   push: isThere('PushManager')
     ? {
         ...onFirstCall(loadPush, 'setAutoInit', 'getToken', 'deleteToken'),

@@ -55,10 +55,10 @@ export const location: VelmoraLocation = {
     });
   },
   async getLastKnownLocation() {
-    if (newest) return newest.fix;
+    if (newest) return { ...newest.fix, capturedAt: newest.at };
     return new Promise((resolve) => {
       navigator.geolocation.getCurrentPosition(
-        (position) => resolve(read(position)),
+        (position) => resolve({ ...read(position), capturedAt: position.timestamp }),
         () => resolve(null), // there has been none since the page opened
         { maximumAge: Infinity, timeout: 0 },
       );

@@ -7,8 +7,8 @@ import css from './Modal.module.css';
 interface ModalProps {
   title: string;
   subtitle?: ReactNode;
-  /** A card in the middle, or a sheet from the lower edge: for forms and whatever is taller than a question. */
-  kind?: 'card' | 'sheet';
+  /** A card in the middle, or a sheet from the lower edge: for forms and whatever is taller than a question. "full" is for an alarm. */
+  kind?: 'card' | 'sheet' | 'full';
   /** A tap beside it, Back and Escape ask for this. */
   onClose: () => void;
   /** While something is saved nothing but its own end closes it. */

@@ -24,8 +24,8 @@ export interface EmergencySettings {
   syncStatus: SyncStatus;
 }
 
-/** The least countdown of settings that were not made on this phone. */
-const SAFE_COUNTDOWN_SECONDS = 120;
+export const DEFAULT_COUNTDOWN_SECONDS = 120;
+export const MIN_COUNTDOWN_SECONDS = 15;
 
 type Fields = Record<string, unknown>;
 const text = (value: unknown) => String(value ?? '');
@@ -79,7 +79,7 @@ export function toEmergencySettings(stored: unknown, userId: string): EmergencyS
   return { ...settings, userId, contacts: normalizeEmergencyContacts(settings.contacts) };
 }
 
-/** Settings from the backend, or from a copy that does not say whose it is. */
+/** Settings from the backend. */
 export const toForeignSettings = (
   copy: Fields,
   userId: string,
@@ -87,7 +87,7 @@ export const toForeignSettings = (
 ): EmergencySettings => ({
   userId,
   contacts: normalizeEmergencyContacts(copy.contacts),
-  countdownSeconds: Math.max(SAFE_COUNTDOWN_SECONDS, Number(copy.countdownSeconds) || 0),
+  countdownSeconds: Math.max(MIN_COUNTDOWN_SECONDS, Number(copy.countdownSeconds) || DEFAULT_COUNTDOWN_SECONDS),
   speakerOnCall: Boolean(copy.speakerOnCall ?? true),
   updatedAt: text(copy.updatedAt) || new Date().toISOString(),
   syncStatus,

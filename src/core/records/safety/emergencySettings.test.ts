@@ -94,7 +94,7 @@ describe('the settings of a user', () => {
     await save('1');
     const settings = await getEmergencySettings('1007');
     expect(phonesOf(settings)).toEqual(['2']);
-    expect(settings).toMatchObject({ countdownSeconds: 120, syncStatus: 'synced' });
+    expect(settings).toMatchObject({ countdownSeconds: 30, syncStatus: 'synced' });
     expect(await readOptionalJSON(OWN)).toEqual(settings);
   });
 
@@ -152,9 +152,7 @@ test('whoever tries the app has settings of their own, in every copy, and none l
   ]);
   expect(await readOptionalJSON(OWN)).toBeNull();
 
-  // An undated copy counts as made just now.
-  await writeJSON('@ve_emergency_settings_v2', { contacts: [aContact('2')], countdownSeconds: 15 });
-  vi.useFakeTimers({ now: Date.now() + 1000, toFake: ['Date'] });
-  expect(await getEmergencySettings('1007')).toMatchObject({ userId: '0', countdownSeconds: 120, speakerOnCall: true });
+  await writeJSON('@ve_emergency_settings_v2', { contacts: [aContact('nobody’s')], updatedAt: '2999' });
+  expect(phonesOf(await getEmergencySettings('1007'))).toEqual(['1']);
   expect([sent, await getSyncQueue()]).toEqual([[], []]);
 });

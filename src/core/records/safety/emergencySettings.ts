@@ -56,14 +56,10 @@ async function writeDemoProfileEmergencySettings(settings: EmergencySettings): P
   });
 }
 
-/** The copy changed last with which somebody can be called. */
+/** The newest copy with a number. A copy that names no owner may be anybody's, and is never read. */
 async function readDemoProfileEmergencySettings(): Promise<EmergencySettings | null> {
   const [profile, own] = await Promise.all([DEMO_PROFILE, DEMO_USER].map((key) => readOptionalJSON(key)));
-  const unnamed = await Promise.all(UNNAMED_COPIES.map((key) => readOptionalJSON<Record<string, unknown>>(key)));
-  const copies = [
-    ...[profile, own].map((copy) => toEmergencySettings(copy, '0')),
-    ...unnamed.map((copy) => copy && toForeignSettings(copy, '0')),
-  ].filter(hasPhone);
+  const copies = [profile, own].map((copy) => toEmergencySettings(copy, '0')).filter(hasPhone);
   return newestFirst(copies, (copy) => copy.updatedAt)[0] ?? toEmergencySettings(own, '0');
 }
 

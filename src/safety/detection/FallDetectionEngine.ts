@@ -1,0 +1,245 @@
+import { LAST_FALL_KEY } from '../../core/records/safety/keys.ts';
+import { phone, type Subscription } from '../../phone/index.ts';
+import { takeTurns } from '../../phone/memoryStore.ts';
+import type { Clock } from '../clock.ts';
+import { ownedValue } from '../keptValue.ts';
+import { traceDetection } from '../trace.ts';
+import { type DetectorEvent, FallDetector, type Vector } from './FallDetector.ts';
+import type { FallSuppression } from './FallSuppression.ts';
+import { createKayit, DETECTED_FALL, type FallRecord, TEST_FALL } from './fallRecord.ts';
+import { loadSensitivityPreference, storeMode, storeSensitivity } from './storedDetection.ts';
+import {
+  DEFAULT_SENSITIVITY,
+  type DetectionMode,
+  getRuntimeSensitivityConfig,
+  normalizeSensitivity,
+} from './thresholds.ts';
+
+/** Shorter than the sensors' own pace, so every event arrives. An impact lasts only a few of them. */
+const SENSOR_INTERVAL_MS = 10;
+const AFTER_EMIT_MS = 5000;
+const SUPPRESSED_LOG_INTERVAL_MS = 1500;
+/** Putting the phone into a pocket or bag can look like a fall. */
+export const PUT_AWAY_MS = 15_000;
+const TEST_ACCELERATION = 22.4;
+
+type Activity = Exclude<DetectionMode, 'manual'>;
+
+function listenerSet<Values extends unknown[]>() {
+  const listeners = new Set<(...values: Values) => void>();
+  return {
+    add(listener: (...values: Values) => void): Subscription {
+      listeners.add(listener);
+      return { remove: () => void listeners.delete(listener) };
+    },
+    tell(...values: Values): void {
+      for (const listener of [...listeners]) {
+        try {
+          listener(...values);
+        } catch (error) {
+          console.warn('[DusmeTrace] listener failed:', error);
+        }
+      }
+    },
+  };
+}
+
+/** Feeds the motion sensors to the detector and reports falls. One for the whole app. */
+export class FallDetectionEngine {
+  /** When the accelerometer last gave a sample; 0 before the first one and after an error. */
+  lastSampleAt = 0;
+  source: DetectionMode = 'manual';
+  /** Who wants detection on. The newest one sets the mode. */
+  private holders: DetectionMode[] = [];
+  private sensitivity = DEFAULT_SENSITIVITY;
+  private config = getRuntimeSensitivityConfig('manual', DEFAULT_SENSITIVITY);
+  /** Defined while running. */
+  private release: (() => void) | undefined;
+  private lastEmitAt = -Infinity;
+  private lastSuppressedLogAt = 0;
+  private readonly lastFall = ownedValue<FallRecord>(LAST_FALL_KEY);
+  private readonly falls = listenerSet<[FallRecord]>();
+  private readonly activity = listenerSet<[isActive: boolean, mode: DetectionMode]>();
+  private readonly turns = takeTurns();
+  private readonly clock: Clock;
+  private readonly suppression: FallSuppression;
+  private readonly handOver: (fall: FallRecord) => Promise<unknown>;
+
+  constructor(clock: Clock, suppression: FallSuppression, handOver: (fall: FallRecord) => Promise<unknown>) {
+    this.clock = clock;
+    this.suppression = suppression;
+    this.handOver = handOver;
+  }
+
+  /** Switches detection on, or changes its mode. Rejects when the phone has no motion sensor. */
+  start = ({ persist = true, source = 'manual' }: { persist?: boolean; source?: DetectionMode } = {}) =>
+    this.inTurn(async () => {
+      await this.hold(source);
+      this.activity.tell(true, source);
+      if (persist) await this.storeHolder();
+    });
+
+  stop = () => this.inTurn(() => this.switchOff());
+
+  /**
+   * Arms detection for a walk or the jump game, until `aktiviteBitti`. Resolves with true when that switched it on,
+   * false when it was running. Rejects when the phone has no motion sensor.
+   */
+  aktiviteIcinOtomatikBaslat = (mode: Activity = 'activity') =>
+    this.inTurn(async () => {
+      const wasRunning = this.aktifMi();
+      if (mode === 'activity' || !wasRunning) await this.suppression.suppressFallDetectionFor(PUT_AWAY_MS);
+      await this.hold(mode);
+      if (wasRunning) this.trace(`${mode}_mode_promoted`);
+      else this.activity.tell(true, mode);
+      await this.storeHolder();
+      return !wasRunning;
+    });
+
+  /** Returns the detector to what it was before the activity: its former mode, or off. A countdown goes on. */
+  aktiviteBitti = (mode: Activity = 'activity') =>
+    this.inTurn(async () => {
+      if (!this.holders.includes(mode)) return;
+      this.holders = this.holders.filter((holder) => holder !== mode);
+      const former = this.holders.at(-1);
+      if (!former) return this.switchOff();
+      this.configure(former, this.sensitivity);
+      await this.storeHolder();
+    });
+
+  aktifMi = () => this.release !== undefined;
+  baglan = (listener: (fall: FallRecord) => void) => this.falls.add(listener);
+  aktiflikDinle = (listener: (isActive: boolean, mode: DetectionMode) => void) => this.activity.add(listener);
+  sonKaydiGetir = () => this.lastFall.read();
+
+  /** Starts a real countdown, whether detection is on or not. */
+  testDusmesiTetikle = () => this.emit(createKayit(this.clock.now(), TEST_ACCELERATION, TEST_FALL));
+
+  getSensitivitySnapshot = () => this.sensitivity;
+
+  getSensitivityPreference = async () => {
+    const sensitivity = await loadSensitivityPreference();
+    this.configure(this.source, sensitivity);
+    return sensitivity;
+  };
+
+  /** A running detector uses it from its next sample. */
+  setSensitivityPreference = async (value: number | string) => {
+    this.configure(this.source, normalizeSensitivity(value));
+    await storeSensitivity(this.sensitivity);
+    return this.sensitivity;
+  };
+
+  private inTurn<T>(work: () => Promise<T>): Promise<T> {
+    return this.turns('engine', work);
+  }
+
+  private configure(source: DetectionMode, sensitivity: number): void {
+    this.source = source;
+    this.sensitivity = sensitivity;
+    this.config = getRuntimeSensitivityConfig(source, sensitivity);
+  }
+
+  private async hold(mode: DetectionMode): Promise<void> {
+    if (this.aktifMi()) this.configure(mode, this.sensitivity);
+    else await this.switchOn(mode);
+    this.holders = [...this.holders.filter((holder) => holder !== mode), mode];
+  }
+
+  /** Stores the holder that lasts longest: the next start of the app takes it up. */
+  private storeHolder() {
+    const byDuration = ['manual', 'activity', 'jump'] as const;
+    return storeMode(byDuration.find((mode) => this.holders.includes(mode)) ?? null);
+  }
+
+  private async switchOn(mode: DetectionMode): Promise<void> {
+    const [sensitivity] = await Promise.all([loadSensitivityPreference(), this.suppression.loadSuppressedUntil()]);
+    if (!phone.motion) throw new Error('No motion sensor');
+    this.configure(mode, sensitivity);
+    this.lastSampleAt = 0;
+    const detector = new FallDetector();
+    const accelerometer = phone.motion.subscribe(
+      'accelerometer',
+      SENSOR_INTERVAL_MS,
+      (sample) => this.handleAccelerometer(detector, sample),
+      (error) => {
+        this.lastSampleAt = 0;
+        console.warn('Dusme algilama ivmeolcer hatasi', error);
+      },
+    );
+    const gyroscope = subscribeToGyroscope(detector);
+    // A browser gives no samples once the screen is off.
+    const letScreenSleep = phone.wakeLock.hold();
+    this.release = () => {
+      accelerometer.remove();
+      gyroscope?.remove();
+      letScreenSleep();
+    };
+    this.trace('sensor_started');
+  }
+
+  private async switchOff(): Promise<void> {
+    this.release?.();
+    this.release = undefined;
+    this.holders = [];
+    this.configure('manual', this.sensitivity);
+    this.activity.tell(false, 'manual');
+    await storeMode(null);
+  }
+
+  private handleAccelerometer(detector: FallDetector, sample: Vector): void {
+    const now = this.clock.now();
+    this.lastSampleAt = now;
+    detector.addAccelerometer(sample, now, this.config);
+    if (Math.abs(now - this.lastEmitAt) < AFTER_EMIT_MS) return;
+    const refusal = this.suppression.refusal(now);
+    if (refusal) {
+      detector.resetCandidate();
+      this.logSuppressedCandidate(refusal, now);
+      return;
+    }
+    const event = detector.evaluate(now, this.config);
+    if (!event) return;
+    this.trace(event.name, event);
+    if (event.name !== 'fall_confirmed') return;
+    if (this.source === 'activity') void this.suppression.clearVerificationExitNote();
+    void this.emit(createKayit(now, event.acc, DETECTED_FALL));
+  }
+
+  /** Never rejects. */
+  private async emit(fall: FallRecord): Promise<void> {
+    this.lastEmitAt = this.clock.now();
+    const stored = this.lastFall.write(fall);
+    this.falls.tell(fall);
+    await this.handOver(fall).catch((error) => console.warn('Acil arama tetiklenemedi', error));
+    await stored;
+  }
+
+  private trace(name: string, event?: DetectorEvent): void {
+    const figures = `acc=${event?.acc.toFixed(2) ?? '-'} gyro=${event?.gyro.toFixed(2) ?? '-'}`;
+    const times = `candidateMs=${event?.candidateMs ?? 0} stillnessMs=${event?.stillnessMs ?? 0}`;
+    const thresholds = `thresholds=${JSON.stringify(this.config)}`;
+    traceDetection(`${name} src=${this.source} sens=${this.sensitivity} ${figures} ${times} ${thresholds}`);
+  }
+
+  private logSuppressedCandidate(name: string, now: number): void {
+    if (now - this.lastSuppressedLogAt < SUPPRESSED_LOG_INTERVAL_MS) return;
+    this.lastSuppressedLogAt = now;
+    const { suppressedUntil } = this.suppression;
+    traceDetection(`${name} ${JSON.stringify({ now, suppressedUntil, source: this.source })}`);
+  }
+}
+
+/** Many cheap phones have none, and falls are found without it. */
+function subscribeToGyroscope(detector: FallDetector): Subscription | undefined {
+  const fail = (error: unknown) => {
+    detector.addGyroscope({ x: 0, y: 0, z: 0 }); // or its last reading could rule out stillness for good
+    console.warn('Dusme algilama jiroskop hatasi', error);
+  };
+  try {
+    return phone.motion?.subscribe('gyroscope', SENSOR_INTERVAL_MS, (sample) => detector.addGyroscope(sample), fail);
+  } catch (error) {
+    fail(error);
+    return undefined;
+  }
+}

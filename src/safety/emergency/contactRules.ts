@@ -1,0 +1,57 @@
+import {
+  DEFAULT_COUNTDOWN_SECONDS,
+  type EmergencyContact,
+  MIN_COUNTDOWN_SECONDS,
+  normalizeEmergencyContacts,
+} from '../../core/records/safety/emergencyRules.ts';
+
+/** The settings as the chain uses them: three slots, dialable numbers, whole seconds. */
+export interface ResolvedSettings {
+  contacts: EmergencyContact[];
+  countdownSeconds: number;
+  speakerOnCall: boolean;
+}
+
+/** Digits, with a leading "+" if there was one. */
+export function normalizePhone(text: string): string {
+  const kept = text.replace(/[^\d+]/g, '');
+  return (kept.startsWith('+') ? '+' : '') + kept.replaceAll('+', '');
+}
+
+/** Whether this can be a whole phone number: 7 to 15 digits, or an emergency number such as 112. */
+export function isWellFormedPhone(text: string): boolean {
+  // Normalising would drop these, and so dial another number than the one meant.
+  if (/[\p{L}*#,;]|\d.*\+/u.test(text)) return false;
+  return /^(\d{3}|(\+|00)?\d{7,15})$/.test(normalizePhone(text));
+}
+
+/** The same line, with or without its country code. */
+export function matchesEmergencyCallPhone(a: string, b: string): boolean {
+  const lastDigits = (text: string) => text.replace(/\D/g, '').slice(-10);
+  return lastDigits(a) !== '' && lastDigits(a) === lastDigits(b);
+}
+
+export function normalizeSettings(
+  given?: { contacts?: unknown; countdownSeconds?: unknown; speakerOnCall?: boolean } | null,
+): ResolvedSettings {
+  const seconds = Number(given?.countdownSeconds);
+  return {
+    contacts: normalizeEmergencyContacts(given?.contacts).map((contact) => ({
+      ...contact,
+      phone: normalizePhone(contact.phone),
+    })),
+    countdownSeconds: Number.isFinite(seconds)
+      ? Math.max(MIN_COUNTDOWN_SECONDS, Math.round(seconds))
+      : DEFAULT_COUNTDOWN_SECONDS,
+    speakerOnCall: given?.speakerOnCall ?? true,
+  };
+}
+
+/** Those with a number, in the order in which they are called. */
+export const contactsToCall = ({ contacts }: ResolvedSettings) => contacts.filter(({ phone }) => phone !== '');
+
+/** The contacts for showing: each number once. */
+export const visibleContacts = (settings: ResolvedSettings) =>
+  contactsToCall(settings)
+    .filter(({ phone }, i, all) => all.findIndex((other) => other.phone === phone) === i)
+    .map((contact) => ({ ...contact, name: contact.name.trim(), email: contact.email.trim() }));

@@ -1,0 +1,54 @@
+import { formatDateTime } from '../../core/i18n/format.ts';
+import { i18n } from '../../core/i18n/i18n.ts';
+import { DETECTED_FALL, isTestFall, PLAIN_FALL, WALK_FALL } from '../detection/fallRecord.ts';
+import { normalizePhone } from './contactRules.ts';
+import type { EmergencyLocation } from './EmergencyLocator.ts';
+import { type EmergencyTrigger, UNNAMED_OWNER } from './escalationRules.ts';
+
+const MAP_ADDRESS = 'https://maps.google.com/';
+const NAME_LENGTH = 24;
+const DESCRIPTION_LENGTH = 48;
+const OLD_POSITION_MS = 600_000;
+
+/** By code points: half a surrogate pair would make `encodeURIComponent` throw. */
+const cut = (text: string, length: number) => [...text].slice(0, length).join('');
+
+/** A stored description in the user's language. */
+export function describeFall(aciklama: string): string {
+  if (isTestFall({ aciklama })) return i18n.t('app.safety.fall.test');
+  if (aciklama === WALK_FALL) return i18n.t('app.safety.fall.walk');
+  return aciklama === DETECTED_FALL || aciklama === PLAIN_FALL ? i18n.t('app.safety.fall.detected') : aciklama;
+}
+
+export const isOldPosition = ({ capturedAt }: EmergencyLocation, now: number) => now - capturedAt > OLD_POSITION_MS;
+
+function describePosition(location: EmergencyLocation | null, now: number): string {
+  if (!location) return i18n.t('app.safety.message.noPosition');
+  const link = `${MAP_ADDRESS}?q=${location.lat},${location.lon}`;
+  return isOldPosition(location, now) ? `${link} (${formatDateTime(location.capturedAt)})` : link;
+}
+
+/** The text message, in the user's language. */
+export function formatEmergencyMessage(trigger: EmergencyTrigger, location: EmergencyLocation | null, now: number) {
+  // The stored texts are Turkish in plain letters already, like the rest of the Turkish message.
+  const isTurkish = i18n.language.startsWith('tr');
+  const isNamed = trigger.ownerName !== UNNAMED_OWNER || isTurkish;
+  const name = cut((isNamed && trigger.ownerName?.trim()) || i18n.t('emergencyMessage.userFallback'), NAME_LENGTH);
+  const status = isTurkish ? trigger.aciklama : describeFall(trigger.aciklama);
+  const hasStatus = !['', PLAIN_FALL].includes(trigger.aciklama);
+  return [
+    i18n.t('app.safety.message.fall', { name }),
+    hasStatus && i18n.t('app.safety.message.status', { status: cut(status, DESCRIPTION_LENGTH) }),
+    i18n.t('app.safety.message.position', { position: describePosition(location, now) }),
+  ]
+    .filter(Boolean)
+    .join(' ');
+}
+
+export const callLink = (number: string) => `tel:${normalizePhone(number)}`;
+
+export const smsLink = (number: string, text: string) =>
+  `sms:${normalizePhone(number)}?body=${encodeURIComponent(text)}`;
+
+export const whatsAppLink = (number: string, text: string) =>
+  `https://wa.me/${normalizePhone(number).replace('+', '')}?text=${encodeURIComponent(text)}`;

@@ -1,0 +1,70 @@
+import { afterEach, beforeAll, expect, test } from 'vitest';
+import { applyLanguage, textsReady } from '../../core/i18n/i18n.ts';
+import { phone } from '../../phone/index.ts';
+import { memoryStore } from '../../phone/memoryStore.ts';
+import { toSettings } from '../contactsScreen/contactsForm.ts';
+import { WALK_FALL } from '../detection/fallRecord.ts';
+import { buildLastCallSummary } from '../fallScreen/lastCallSummary.ts';
+import { isWellFormedPhone, normalizeSettings } from './contactRules.ts';
+import { UNNAMED_OWNER } from './escalationRules.ts';
+import { formatEmergencyMessage, smsLink } from './message.ts';
+
+phone.store = memoryStore();
+beforeAll(textsReady);
+afterEach(() => applyLanguage('en'));
+
+const NOW = Date.UTC(2026, 4, 4, 12);
+const trigger = { zaman: NOW, ivme: 30, aciklama: WALK_FALL, ownerName: UNNAMED_OWNER };
+const placeOf = (ageMs: number) => ({ lat: 41.5, lon: -8, accuracy: 0, capturedAt: NOW - ageMs });
+
+test('the Turkish message is in plain letters', async () => {
+  await applyLanguage('tr');
+  expect(formatEmergencyMessage(trigger, null, NOW)).toBe(
+    'ACIL: Velmora kullanicisi icin dusme algilandi. Durum: Yuruyus esnasinda dusme algilandi. Konum: Konum yok',
+  );
+});
+
+test('a position older than 10 minutes carries its date and time', () => {
+  expect(formatEmergencyMessage(trigger, placeOf(600_000), NOW)).toMatch(/during a walk\. Location: \S+q=41\.5,-8$/);
+  expect(formatEmergencyMessage(trigger, placeOf(601_000), NOW)).toMatch(/q=41\.5,-8 \(May \d, 2026.*\d:\d\d.*\)$/);
+});
+
+test('a long name is cut without breaking the link', () => {
+  const message = formatEmergencyMessage({ ...trigger, ownerName: `${'a'.repeat(23)}😀 & more` }, null, NOW);
+  expect(decodeURIComponent(smsLink('112', message))).toContain(`for ${'a'.repeat(23)}😀. Status`);
+});
+
+test.each([
+  ['+1 (555) 010-2030', true],
+  ['0090 555 010 20 30', true],
+  ['112', true],
+  ['0555 01', false],
+  ['0555 O10 20 30', false],
+  ['0555 010 20 30 / 0555 010 20 31', false],
+  ['555+0102030', false],
+])('"%s" is a whole number: %s', (text, isWhole) => {
+  expect(isWellFormedPhone(text)).toBe(isWhole);
+});
+
+test.each([
+  ['', 120],
+  ['abc', 120],
+  ['0', 120],
+  ['10', 15],
+  ['90,5', 91],
+  ['600', 600],
+])('a countdown typed as "%s" lasts %i s', (countdownText, seconds) => {
+  expect(normalizeSettings(toSettings({ contacts: [], countdownText, speakerOnCall: true }))).toMatchObject({
+    countdownSeconds: seconds,
+  });
+});
+
+test.each([
+  { delay: 180_000, outcomeKey: 'app.safety.stopReason.answered_by_contact', answeredBy: '1' },
+  { delay: 181_000, outcomeKey: undefined, answeredBy: undefined },
+])('an event $delay ms after a call tells its outcome: $outcomeKey', ({ delay, ...expected }) => {
+  const call = { phone: '1', triggeredAt: NOW, reason: '', mode: 'direct + sms:timeout->direct + answered' };
+  const ended = { executedAt: NOW + delay, stopReason: 'answered_by_contact', answeredBy: '1' };
+  const event = { ...ended, triggeredAt: 0, location: null, contacts: [], countdownSeconds: 15 };
+  expect(buildLastCallSummary(call, event)).toMatchObject({ ...expected, smsKey: 'app.safety.smsMode.direct' });
+});

@@ -1,0 +1,54 @@
+import {
+  EMERGENCY_SETTINGS,
+  type EmergencyContact,
+  type EmergencySettings,
+  getEmergencySettings,
+  saveEmergencySettings,
+} from '../../core/records/safety/emergencySettings.ts';
+import { VISIBLE_CONTACTS_KEY } from '../../core/records/safety/keys.ts';
+import { getCurrentUser } from '../../core/session/session.ts';
+import { writeJSON } from '../../core/store/json.ts';
+import { readUserRecord } from '../../core/sync/userRecord.ts';
+import { logErrors } from '../../shared/async.ts';
+import { normalizeSettings, type ResolvedSettings, visibleContacts } from './contactRules.ts';
+
+/** Stands in when the store cannot be read at the moment of a fall. */
+let lastRead: EmergencySettings | undefined;
+
+/** One user's settings, from the phone alone. Never rejects. */
+export async function getEmergencySettingsForExecution(userId: string): Promise<ResolvedSettings> {
+  const stored = await readUserRecord(EMERGENCY_SETTINGS, userId);
+  if (stored) lastRead = stored;
+  return normalizeSettings(lastRead?.userId === userId ? lastRead : null);
+}
+
+async function storeVisibleContacts(userId: string, settings: ResolvedSettings): Promise<void> {
+  const contacts = visibleContacts(settings).map(({ name, phone, email }) => ({ name, phone, email }));
+  await logErrors(
+    '[AcilDurumTrace] visible contacts not stored:',
+    writeJSON(VISIBLE_CONTACTS_KEY, { userId, contacts }),
+  );
+}
+
+/** The current user's settings, with changes from another phone if the server answers soon. Never rejects. */
+export async function getAcilDurumAyarlari(): Promise<ResolvedSettings> {
+  const { id } = await getCurrentUser();
+  await logErrors('[AcilDurumTrace] settings not refreshed:', getEmergencySettings(id));
+  const settings = await getEmergencySettingsForExecution(id);
+  await storeVisibleContacts(id, settings);
+  return settings;
+}
+
+/** The current user's contacts that have a number. A name may be empty. Never rejects. */
+export const getProfildeGorunenAcilKontaklar = async (): Promise<EmergencyContact[]> =>
+  visibleContacts(await getAcilDurumAyarlari());
+
+/** Rejects when the phone could not store them. */
+export async function saveAcilDurumAyarlari(given: ResolvedSettings): Promise<EmergencySettings> {
+  const { id } = await getCurrentUser();
+  const settings = normalizeSettings(given);
+  const saved = await saveEmergencySettings({ ...settings, userId: id });
+  lastRead = saved;
+  await storeVisibleContacts(id, settings);
+  return saved;
+}

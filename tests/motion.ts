@@ -1,0 +1,56 @@
+import type { Page } from 'playwright/test';
+
+type Vector = [x: number, y: number, z: number];
+
+/** For `test.use({ permissions })`: whatever is not named would be refused. */
+export const MOTION_PERMISSIONS = ['notifications', 'screen-wake-lock', 'accelerometer', 'gyroscope', 'geolocation'];
+
+const UPRIGHT: Vector = [0, 9.81, 0];
+const LYING: Vector = [0, 0, 9.81];
+
+/**
+ * Takes over Chromium's own motion sensors; the phone stands upright. Call it before the page loads the app, which
+ * looks for a sensor at its start. Detection pauses for 15 s after it is armed: skip that with `page.clock.fastForward`.
+ */
+export async function holdPhone(page: Page) {
+  const devtools = await page.context().newCDPSession(page);
+  const set = (type: 'accelerometer' | 'linear-acceleration' | 'gyroscope', [x, y, z]: Vector) =>
+    devtools.send('Emulation.setSensorOverrideReadings', { type, reading: { xyz: { x, y, z } } });
+  // The browser reports motion only when it has all three.
+  for (const type of ['accelerometer', 'linear-acceleration', 'gyroscope'] as const) {
+    await devtools.send('Emulation.setSensorOverrideEnabled', { enabled: true, type, metadata: {} });
+    await set(type, type === 'accelerometer' ? UPRIGHT : [0, 0, 0]);
+  }
+
+  /** Holds an acceleration (m/s², with gravity) until the page has seen it for so long, however busy the machine is. */
+  async function hold(acceleration: Vector, ms = 0): Promise<void> {
+    await set('accelerometer', acceleration);
+    if (ms > 0) await page.evaluate(untilSeen, { acceleration, ms });
+  }
+
+  return {
+    hold,
+    /** From upright: free fall, impact, and lying still until the detector has decided. */
+    async fall(): Promise<void> {
+      await hold(UPRIGHT, 2000);
+      await hold([0, 1, 0], 200);
+      await hold([0, 0, 45], 80);
+      await hold(LYING, 1300);
+    },
+  };
+}
+
+function untilSeen({ acceleration, ms }: { acceleration: Vector; ms: number }): Promise<void> {
+  return new Promise((resolve) => {
+    let since: number | undefined;
+    addEventListener('devicemotion', function look({ accelerationIncludingGravity: seen }) {
+      // The browser rounds to 0.1.
+      if (![seen?.x, seen?.y, seen?.z].every((value, i) => Math.abs(Number(value) - Number(acceleration[i])) < 0.2))
+        return;
+      since ??= Date.now();
+      if (Date.now() - since < ms) return;
+      removeEventListener('devicemotion', look);
+      resolve();
+    });
+  });
+}
