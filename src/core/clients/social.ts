@@ -29,6 +29,33 @@ export interface SocialFeedItem {
   feed_id: string | number;
 }
 
+export interface FeedComment {
+  id: string;
+  user_id: string;
+  user_name: string;
+  comment: string;
+  created_at: string;
+}
+
+/** An entry as the feed lists it. */
+export interface FeedEntry extends SocialFeedItem {
+  id: string;
+  user_id: string;
+  user_name: string;
+  /** A Turkish phrase, translated for display only. */
+  action: string;
+  event_type?: string;
+  /** Points. */
+  puan: number;
+  /** Likes. */
+  begeni: number;
+  liked_by_me: boolean;
+  /** The number of all comments; `yorumlar` holds the latest, newest last. */
+  yorum_sayisi: number;
+  yorumlar: FeedComment[];
+  tarih: string;
+}
+
 export interface SocialAnswer {
   success?: boolean;
   message?: string;
@@ -43,7 +70,7 @@ export interface LikeAnswer extends SocialAnswer {
 
 export interface CommentAnswer extends SocialAnswer {
   yorum_sayisi?: number;
-  yorumlar?: { id: string; user_id: string; user_name: string; comment: string; created_at: string }[];
+  yorumlar?: FeedComment[];
 }
 
 interface Writer {

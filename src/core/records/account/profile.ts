@@ -7,6 +7,12 @@ const AVATAR = declareKey({ key: 'userAvatar', atAccountChange: 'setAside' });
 const AVATAR_EMOJI = declareKey({ key: 'userAvatarEmoji', atAccountChange: 'setAside' });
 const COUNTRY = declareKey({ key: 'userCountry', atAccountChange: 'setAside' });
 
+/** The current user's avatar emoji and country, where the phone has them. */
+export async function getLocalProfile(): Promise<{ avatarEmoji?: string; country?: string }> {
+  const [avatarEmoji, country] = await phone.store.getMany([AVATAR_EMOJI, COUNTRY]);
+  return { avatarEmoji: avatarEmoji || undefined, country: country || undefined };
+}
+
 /** Stores the avatar and sends it to the account, from which every sign-in takes it. */
 export async function saveProfileAvatar(userId: string, avatar: string, avatarEmoji: string): Promise<void> {
   await phone.store.setMany([

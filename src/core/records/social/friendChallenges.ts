@@ -13,7 +13,7 @@ import {
   withOperations,
 } from '../../sync/syncQueue.ts';
 import type { SyncStatus } from '../../sync/syncStatus.ts';
-import { getLocalFriendLinks } from './friends.ts';
+import { getLocalActiveFriends } from './friends.ts';
 
 export type ParticipantStatus = 'pending' | 'joined' | 'declined' | 'completed';
 
@@ -53,6 +53,9 @@ const CHALLENGES: Slot<FriendChallenge[]> = {
   }),
   initial: [],
 };
+
+/** For a screen's `watch`. */
+export const CHALLENGE_RECORDS = [CHALLENGES];
 
 const inOrder = (challenges: FriendChallenge[]) => newestFirst(challenges, (challenge) => challenge.createdAt);
 
@@ -138,9 +141,9 @@ export const updateFriendChallenge = ({
   challengeId: string;
   editorUserId: string;
   title: string;
-  activityType: string;
-  startAt: string;
-  endAt: string;
+  activityType?: string;
+  startAt?: string;
+  endAt?: string;
 }): Promise<FriendChallenge | null> =>
   changeChallenge(
     challengeId,
@@ -292,4 +295,4 @@ export async function getFriendChallengeLeaderboard(userId: string): Promise<Fri
 
 /** The same from the phone's own rows, without asking the backend. */
 export const getLocalFriendChallengeLeaderboard = async (userId: string): Promise<FriendChallengeLeaderboardRow[]> =>
-  buildFriendChallengeLeaderboard(userId, await getLocalFriendLinks(userId), await getLocalFriendChallenges());
+  buildFriendChallengeLeaderboard(userId, await getLocalActiveFriends(userId), await getLocalFriendChallenges());

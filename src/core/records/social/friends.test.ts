@@ -1,6 +1,7 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { phone } from '../../../phone/index.ts';
 import { memoryStore } from '../../../phone/memoryStore.ts';
+import { textsReady } from '../../i18n/i18n.ts';
 import { writeJSON } from '../../store/json.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../sync/syncQueue.ts';
 import { startBackend } from '../testing.ts';
@@ -59,15 +60,16 @@ describe('a friend code', () => {
 });
 
 describe('redeeming a code', () => {
+  beforeAll(textsReady);
   const redeem = (inviteCode: string) => redeemFriendInviteCode({ ...ayse, inviteCode });
 
   test('without the backend finds this phone’s users only, and refuses in the user’s words', async () => {
     const own = { ...ayse, inviteCode: '111111', syncStatus: 'synced' };
     const other = { ...can, inviteCode: '222222', syncStatus: 'synced' };
     await writeJSON('VE_FRIEND_PROFILES', [own, other]);
-    expect(await redeem(' - ')).toEqual({ ok: false, reason: 'Kod gerekli.' });
-    expect(await redeem(own.inviteCode)).toEqual({ ok: false, reason: 'Kendi kodunu kullanamazsin.' });
-    expect(await redeem('000000')).toEqual({ ok: false, reason: 'Kod bulunamadi.' });
+    expect(await redeem(' - ')).toEqual({ ok: false, reason: 'You need to enter a friend code.' });
+    expect(await redeem(own.inviteCode)).toEqual({ ok: false, reason: 'You cannot use your own code.' });
+    expect(await redeem('000000')).toEqual({ ok: false, reason: expect.stringContaining('could not be reached') });
     const typed = `${other.inviteCode.slice(0, 3)}-${other.inviteCode.slice(3)} `;
     expect(await redeem(typed)).toMatchObject({
       ok: true,
@@ -77,7 +79,7 @@ describe('redeeming a code', () => {
     expect(await getLocalFriendLinks(can.userId)).toMatchObject([{ friendName: 'Ayşe', sourceCode: own.inviteCode }]);
     expect(await getSyncQueue()).toMatchObject([{ entity: 'friend_link', payload: { forward: { userId: '1007' } } }]);
     await updateFriendLinkStatus({ userId: '1007', friendUserId: '1008', status: 'deleted' });
-    expect(await redeem(typed)).toEqual({ ok: false, reason: 'Bu kisi zaten arkadas listenizde ekli.' });
+    expect(await redeem(typed)).toEqual({ ok: false, reason: 'This person is already on your friends list.' });
   });
 
   test('adds a deleted friend again, once the backend knows that the friendship had ended', async () => {

@@ -1,6 +1,7 @@
 import { isAccountId } from '../../../shared/demoUser.ts';
 import { request } from '../../clients/request.ts';
 import { hasConfiguredApiUrl } from '../../config/config.ts';
+import { i18n } from '../../i18n/i18n.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, readJSON, type Slot, updateJSON } from '../../store/json.ts';
 import { ownRows } from '../../store/owners.ts';
@@ -59,6 +60,9 @@ const LINKS: Slot<FriendLink[]> = {
   key: declareKey({ key: 'VE_FRIEND_LINKS', atAccountChange: ownRows, sentAs: { entity: 'friend_link' } }),
   initial: [],
 };
+
+/** For a screen's `watch`. */
+export const FRIEND_RECORDS = [PROFILES, LINKS];
 
 const text = (value: unknown) => String(value ?? '').trim();
 
@@ -157,6 +161,10 @@ const linksOf = (links: FriendLink[], userId: string) =>
 export const getLocalFriendLinks = async (userId: string) =>
   linksOf(mergeFriendLinks(await readJSON(LINKS.key, LINKS.initial)), userId);
 
+/** The friends who count for challenges and rankings. */
+export const getLocalActiveFriends = async (userId: string) =>
+  (await getLocalFriendLinks(userId)).filter(({ status }) => status === 'active');
+
 const asSynced = (links: FriendLink[]) => mergeFriendLinks(links.map((link) => ({ ...link, syncStatus: 'synced' })));
 
 const statusKeyOf = (pair: Parameters<typeof pairOf>[0]) => `friend_link:status:${pairOf(pair)}`;
@@ -251,9 +259,9 @@ export async function redeemFriendInviteCode(
 ): Promise<FriendRedeemResult> {
   const { userId, userName, email, avatarEmoji, country } = input;
   const inviteCode = normalizeInviteCode(input.inviteCode);
-  if (!inviteCode) return { ok: false, reason: 'Kod gerekli.' };
+  if (!inviteCode) return { ok: false, reason: i18n.t('profileScreen.codeRequiredBody') };
   const own = await getOrCreateFriendInviteProfile(input);
-  if (own.inviteCode === inviteCode) return { ok: false, reason: 'Kendi kodunu kullanamazsin.' };
+  if (own.inviteCode === inviteCode) return { ok: false, reason: i18n.t('app.server.friendCodeOwn') };
 
   // The backend must know first of a friendship that ended, or it would call the two friends already.
   await inTime(syncPendingIfConfigured());
@@ -282,10 +290,16 @@ export async function redeemFriendInviteCode(
 async function redeemLocally(own: FriendInviteProfile, inviteCode: string): Promise<FriendRedeemResult> {
   const profiles = await readJSON(PROFILES.key, PROFILES.initial);
   const friend = profiles.find((profile) => profile.inviteCode === inviteCode);
-  if (!friend) return { ok: false, reason: 'Kod bulunamadi.' };
+  if (!friend) {
+    // The code may well exist: the backend could not be asked.
+    return {
+      ok: false,
+      reason: i18n.t(hasConfiguredApiUrl() ? 'app.social.unreachable' : 'app.server.friendCodeUnknown'),
+    };
+  }
   const known = await getLocalFriendLinks(own.userId);
   if (known.some((link) => link.friendUserId === friend.userId)) {
-    return { ok: false, reason: 'Bu kisi zaten arkadas listenizde ekli.' };
+    return { ok: false, reason: i18n.t('app.server.friendAlready') };
   }
   const now = new Date();
   const linkTo = (from: FriendInviteProfile, to: FriendInviteProfile, side: 'a' | 'b'): FriendLink => ({

@@ -1,0 +1,31 @@
+import { useMemo } from 'react';
+import { encode } from 'uqr';
+import css from './QrPanel.module.css';
+
+interface QrPanelProps {
+  /** What the QR code holds. */
+  text: string;
+  /** The digits under it, for typing. */
+  code: string;
+  /** The picture's spoken name. */
+  label: string;
+}
+
+/** Scanners need a light margin of four modules. */
+const QUIET_ZONE = 4;
+
+export function QrPanel({ text, code, label }: QrPanelProps) {
+  const { size, path } = useMemo(() => {
+    const { data, size } = encode(text, { ecc: 'M', border: QUIET_ZONE });
+    const squares = data.flatMap((row, y) => row.map((isDark, x) => (isDark ? `M${x} ${y}h1v1h-1z` : '')));
+    return { size, path: squares.join('') };
+  }, [text]);
+  return (
+    <figure className={css.panel}>
+      <svg className={css.picture} viewBox={`0 0 ${size} ${size}`} role="img" aria-label={label}>
+        <path d={path} />
+      </svg>
+      <figcaption className={css.code}>{code}</figcaption>
+    </figure>
+  );
+}
