@@ -9,6 +9,10 @@ const SECTIONS = ['common', 'home', 'onboarding', 'auth', 'membership', 'stories
 const SINGLE_TEXTS = [
   'app.error',
   'app.frame',
+  'app.home',
+  'app.intro',
+  'app.languageSwitch',
+  'app.notices',
   'app.phone',
   'app.session',
   'app.storage',
@@ -22,6 +26,8 @@ const SINGLE_TEXTS = [
   'profileScreen.sleepAction',
   'register.country',
   'settings.logout',
+  'voice.medication.permissionAllow',
+  'voice.medication.permissionTitle',
 ];
 
 type Texts = { [name: string]: string | Texts };

@@ -42,16 +42,16 @@ async function register(page: Page, server: JourneyServer, person: { name: strin
   await fill(page, { 'Full Name': person.name, Email: person.email, Password: person.password });
   await shown(page).getByRole('checkbox').check();
   await press(page, 'Sign Up');
-  await dismiss(page, 'Kayit basarili', 'Tamam');
+  await dismiss(page, 'You are registered');
   await onScreen(page, 'EmailOnay');
-  await fill(page, { 'Onay Kodu': await readCode(server, person.email) });
-  await press(page, 'Onayla');
-  await dismiss(page, 'E-posta adresiniz onaylandi!');
+  await fill(page, { 'Confirmation code': await readCode(server, person.email) });
+  await press(page, 'Confirm');
+  await dismiss(page, 'Your email address is confirmed.');
 }
 
 async function signIn(page: Page, email: string, password: string) {
   await expect(shown(page)).toHaveAttribute('data-screen', /^(Login|Giris)$/);
-  await fill(page, { 'E-posta veya kullanici adi': email, Password: password });
+  await fill(page, { 'Email or username': email, Password: password });
   await field(page, 'Password').press('Enter');
   await dismiss(page, 'You have signed in');
   await onScreen(page, 'AnaSayfaCanliEntegre');
@@ -70,9 +70,9 @@ test('somebody new registers, signs in, changes the account, forgets the passwor
   await expect(field(page, 'Full Name')).toHaveAccessibleDescription('Please fill this in.');
   await fill(page, { 'Full Name': '<b>Deniz</b>', Email: email, Password: 'first secret' });
   await press(page, 'Sign Up');
-  await dismiss(page, 'kabul etmelisiniz');
-  await field(page, 'Ulke ara').fill('united k');
-  await field(page, 'Ulke ara').press('Enter');
+  await dismiss(page, 'you need to accept');
+  await field(page, 'Search for a country').fill('united k');
+  await field(page, 'Search for a country').press('Enter');
   await expect(shown(page).getByRole('radio', { checked: true })).toHaveAccessibleName('United Kingdom');
   await press(page, 'Swimmer');
   await server.stop(); // nothing typed is lost when the server is away
@@ -82,7 +82,7 @@ test('somebody new registers, signs in, changes the account, forgets the passwor
   await server.start();
   await register(page, server, { name: '<b>Deniz</b>', email, password: 'first secret' });
 
-  await fill(page, { 'E-posta veya kullanici adi': email, Password: 'wrong one' });
+  await fill(page, { 'Email or username': email, Password: 'wrong one' });
   await press(page, 'Login');
   await dismiss(page, 'password is wrong');
   await signIn(page, email, 'first secret');
@@ -111,14 +111,14 @@ test('somebody new registers, signs in, changes the account, forgets the passwor
   await onScreen(page, 'IlkEkran');
   await page.reload();
   await press(page, 'Login');
-  await fill(page, { 'E-posta veya kullanici adi': ` ${email.toUpperCase()} ` });
+  await fill(page, { 'Email or username': ` ${email.toUpperCase()} ` });
   await press(page, 'Forgot Password');
-  await press(page, 'Kod Gonder');
+  await press(page, 'Send code');
   await dismiss(page, 'reset code');
   await expect.poll(() => readMail(server, email)).toContain('reset');
   const code = await readCode(server, email);
-  await fill(page, { 'Sifirlama Kodu': code, 'Yeni Sifre': 'third secret', 'Yeni Sifre Tekrar': 'third secret' });
-  await press(page, 'Sifreyi Yenile');
+  await fill(page, { 'Reset code': code, 'New password': 'third secret', 'Repeat new password': 'third secret' });
+  await press(page, 'Reset password');
   await dismiss(page, 'password has been reset');
   await signIn(page, email, 'third secret');
   await expect(shown(page)).toContainText('Deniz Kaya');
@@ -135,19 +135,19 @@ test('an employer registers the company and runs it; the invited employee comes 
   await page.goto('/');
   await shown(page).getByRole('button', { name: 'Corporate', exact: true }).click();
   const company = {
-    'Sirket Adi': 'Deneme A.Ş.',
-    'Yetkili Adi Soyadi': 'Ece Patron',
+    'Company name': 'Deneme A.Ş.',
+    "Manager's full name": 'Ece Patron',
     Email: 'ece@firma.example',
-    'Yetkili Telefon': '+90 212 000',
-    Adres: 'Örnek Sokak 1',
-    'Calisan Sayisi': ' 25 ',
+    "Manager's phone": '+90 212 000',
+    Address: 'Örnek Sokak 1',
+    'Number of employees': ' 25 ',
   };
   await fill(page, company);
-  await press(page, 'Kurumsal Kaydi Olustur');
-  await dismiss(page, 'en az 10 haneli');
-  await fill(page, { 'Yetkili Telefon': '+90 (212) 000 00 00' });
-  await press(page, 'Kurumsal Kaydi Olustur');
-  await dismiss(page, 'Kurumsal hesap olusturuldu.', 'Panele Git');
+  await press(page, 'Register the company');
+  await dismiss(page, 'at least 10 digits');
+  await fill(page, { "Manager's phone": '+90 (212) 000 00 00' });
+  await press(page, 'Register the company');
+  await dismiss(page, 'The corporate account has been created.', 'Go to the panel');
   await onScreen(page, 'KurumsalPanel');
 
   await page.reload();
@@ -171,12 +171,12 @@ test('an employer registers the company and runs it; the invited employee comes 
   await employee.goto('/');
   await press(employee, 'Sign Up');
   await press(employee, 'I have an invite code');
-  await fill(employee, { 'Davet Kodu': 'YANLIS', 'Ad Soyad': 'Can Demir', Şifre: 'can secret' });
-  await press(employee, 'Kodu Kullan & Hesap Oluştur');
-  await dismiss(employee, 'Hata');
-  await fill(employee, { 'Davet Kodu': ` ${davet.kod.toLowerCase()} ` });
-  await press(employee, 'Kodu Kullan & Hesap Oluştur');
-  await dismiss(employee, 'Hesabınız oluşturuldu.', 'Giriş Yap');
+  await fill(employee, { 'Invite Code': 'YANLIS', 'Full Name': 'Can Demir', Password: 'can secret' });
+  await press(employee, 'Use code & create account');
+  await dismiss(employee, 'Error');
+  await fill(employee, { 'Invite Code': ` ${davet.kod.toLowerCase()} ` });
+  await press(employee, 'Use code & create account');
+  await dismiss(employee, 'Your account has been created.', 'Login');
   await signIn(employee, 'can@firma.example', 'can secret');
   expect(await readSession(employee)).toMatchObject({ userType: 'corporate_member', sirketId });
   await phone.close();
@@ -193,7 +193,7 @@ test('a sign-in in the browser comes back to the app, also to one that was close
   /** Opens the provider's page; what it answers leads back with a real session. */
   const openProvider = async () => {
     const opened = context.waitForEvent('page');
-    await press(page, 'Google ile devam et');
+    await press(page, 'Continue with Google');
     const provider = await opened;
     const asked = new URL(provider.url()).searchParams;
     const token = await openSession(server.db, id);

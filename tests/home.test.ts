@@ -9,14 +9,14 @@ test('home leads to everything, in the language chosen', async ({ page }) => {
   await startDemo(page);
   const home = shown(page);
   await expect(home.getByRole('heading', { name: 'Welcome, Demo User' })).toBeVisible();
-  await home.getByRole('button', { name: /TR Turkce/ }).click();
-  await expect(home.getByRole('heading', { name: 'Hoş geldin, Demo User' })).toBeVisible();
+  await home.getByRole('button', { name: /TR Türkçe/ }).click();
+  await expect(home.getByRole('heading', { name: 'Hoş geldin, Demo Kullanıcı' })).toBeVisible();
 
   await home.getByRole('button', { name: /Yürüyüşe Başla/ }).click();
   const picker = page.getByRole('dialog');
   await expect(picker).toContainText('Yakılmayı bekleyenler');
   await picker.getByRole('button', { name: 'Hayır' }).click();
-  await page.getByRole('button', { name: 'Evet, ac' }).click();
+  await page.getByRole('button', { name: 'Evet, aç' }).click();
   await expect(shown(page)).toHaveAttribute('data-screen', 'YurumeyeBasla');
   await page.goBack();
   await home.getByRole('button', { name: 'Çıkış Yap' }).click();
@@ -57,7 +57,7 @@ test('home opens without a jump with the day of whoever is signed in, and forget
 test('home opens with the language in use in sight, wherever it stands in the row', async ({ server, openPhone }) => {
   const { page } = await openPhone(await createMember(server.db));
   await page.goto(server.url);
-  const korean = shown(page).getByRole('button', { name: /KO Hangugeo/ });
+  const korean = shown(page).getByRole('button', { name: /KO 한국어/ });
   await korean.click();
   await expect(korean).toHaveAttribute('aria-pressed', 'true');
   await page.reload();
@@ -76,7 +76,7 @@ test('whoever taps on the demo and at once on the sign-in meets their own day, n
     for (const button of [demo, next]) (button as HTMLElement).click();
   }, signIn);
   await expect(page.locator('[data-screen="AnaSayfaCanliEntegre"]')).toBeAttached(); // below the sign-in
-  await shown(page).getByLabel('E-posta veya kullanici adi').fill(person.email);
+  await shown(page).getByLabel('Email or username').fill(person.email);
   await shown(page).getByLabel('Password', { exact: true }).fill('gizli123');
   await shown(page).getByLabel('Password', { exact: true }).press('Enter');
   await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();

@@ -101,7 +101,7 @@ export async function startDemo(page: Page): Promise<void> {
 }
 
 /** The stack's navigation, found in React's tree: the app exposes none. */
-const navigationOf = (page: Page) =>
+export const navigationOf = (page: Page) =>
   shown(page).evaluateHandle((element) => {
     const key = Object.keys(element).find((each) => each.startsWith('__reactFiber$')) as keyof typeof element;
     // biome-ignore lint/suspicious/noExplicitAny: React's fiber of the element

@@ -9,7 +9,7 @@ test('what the phone rings is for whoever uses the app: nothing after a sign-out
 }) => {
   await page.clock.install({ time: new Date('2026-05-12T15:00:00+03:00') });
   await startDemo(page);
-  await expect.poll(() => texts(page)).toContainEqual(expect.stringContaining('Saat 14:00'));
+  await expect.poll(() => texts(page)).toContainEqual(expect.stringContaining('past 14:00'));
   await press(page, /^Settings/);
   await press(page, 'Log Out');
   await page.getByRole('alertdialog').getByRole('button').click();
@@ -38,5 +38,5 @@ test('nobody is asked about notices before they have entered the app', async ({ 
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
   await press(page, 'Home');
   await page.clock.fastForward(10_000);
-  await expect(page.getByRole('alertdialog', { name: 'Bildirim izni gerekli' })).toBeVisible();
+  await expect(page.getByRole('alertdialog', { name: 'Notification permission required' })).toBeVisible();
 });

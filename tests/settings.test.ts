@@ -12,12 +12,12 @@ test('the language changes everywhere, and stays after a restart and without a n
   await press(/^Settings/);
   await expect(title).toHaveText('Settings');
   await press(/^Language/);
-  await press(/Turkce/);
+  await press(/Türkçe/);
   await expect(page.locator('html')).toHaveAttribute('lang', 'tr');
   await press('Geri');
   await expect(title).toHaveText('Ayarlar');
   await press('Ana sayfa');
-  await expect(title).toHaveText('Hoş geldin, Demo User');
+  await expect(title).toHaveText('Hoş geldin, Demo Kullanıcı');
 
   await page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
   for (const isOffline of [false, true]) {
@@ -45,8 +45,8 @@ test('of two quick switches the later one wins', async ({ page }) => {
   const language = (name: RegExp) => shown(page).getByRole('button', { name });
   await expect(language(/Deutsch/)).toBeVisible();
   for (const [first, second, pressed] of [
-    ['Turkce', 'Deutsch', /Deutsch/],
-    ['English', 'Turkce', /Turkce/],
+    ['Türkçe', 'Deutsch', /Deutsch/],
+    ['English', 'Türkçe', /Türkçe/],
   ] as const) {
     await page.evaluate(
       (names) => {

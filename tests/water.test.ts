@@ -84,7 +84,7 @@ async function openPhone(browser: Browser): Promise<Page> {
   const page = await (await browser.newContext()).newPage();
   await page.goto('/');
   await press(page, 'Login');
-  await shown(page).getByLabel('E-posta veya kullanici adi').fill(person.email);
+  await shown(page).getByLabel('Email or username').fill(person.email);
   await shown(page).getByLabel('Password', { exact: true }).fill(password);
   await press(page, 'Login');
   await page.getByRole('alertdialog').getByRole('button').click();

@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { i18n } from '../core/i18n/i18n.ts';
 import { phone } from '../phone/index.ts';
 import { memoryStore } from '../phone/memoryStore.ts';
 import { expectForEverybody, findBarriers, navigation, showScreen } from '../ui/testing.tsx';
@@ -33,7 +34,8 @@ test.each<[string, ComponentType<{ route: object }>]>([
 test('each feature of the first screen has its own preview, in colours that can be read', async () => {
   const unknown = INTRO_QUICK_LINKS.filter(({ featureKey }) => !FEATURE_PREVIEW_CONTENT.has(featureKey));
   expect(unknown.map(({ featureKey }) => featureKey)).toEqual(['SuTakip']);
-  for (const { featureKey, defaultLabel: title } of INTRO_QUICK_LINKS) {
+  for (const { featureKey, labelKey } of INTRO_QUICK_LINKS) {
+    const title = i18n.t(labelKey);
     const { unmount } = await showScreen(TanitimEkrani, { params: { title, featureKey } });
     await expect.element(page.getByRole('heading', { name: title, exact: true })).toBeVisible();
     expect(await findBarriers()).toEqual([]);

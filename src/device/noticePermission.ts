@@ -1,3 +1,4 @@
+import { i18n } from '../core/i18n/i18n.ts';
 import { phone, type Subscription } from '../phone/index.ts';
 
 const ANSWERED_EVENT = 've_notice_permission';
@@ -16,10 +17,10 @@ export async function canShowNotices(): Promise<boolean> {
 async function ask() {
   const answer = await phone.permissions
     .request('POST_NOTIFICATIONS', {
-      title: 'Bildirim izni gerekli',
-      message: 'Ilac alarmlari, sesli anonslar ve gunluk hatirlaticilar icin bildirim izni gerekiyor.',
-      buttonPositive: 'Izin ver',
-      buttonNegative: 'Vazgec',
+      title: i18n.t('voice.medication.permissionTitle'),
+      message: i18n.t('app.notices.permission'),
+      buttonPositive: i18n.t('voice.medication.permissionAllow'),
+      buttonNegative: i18n.t('common.cancel'),
     })
     .catch(() => 'denied');
   phone.events.emit(ANSWERED_EVENT);

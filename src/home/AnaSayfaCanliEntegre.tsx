@@ -26,10 +26,7 @@ export default function AnaSayfaCanliEntegre() {
 
   const openProtectedRoute = async (route: RouteName, params?: object) => {
     if (isCorporateRoute(route) && !(await getCorporateAccessState()).isAllowed) {
-      return phone.dialogs.alert(
-        'Kurumsal erisim sinirli',
-        'Bu alan yalnizca demo kullanicilari ve kurumsal uyeler icin aciktir.',
-      );
+      return phone.dialogs.alert(t('app.home.corporateLimited'), t('membership.corporateAccessTitle'));
     }
     return route === 'YurumeyeBasla' ? walk.open() : navigateTo(navigation, { route, params } as Destination);
   };

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { formatDate, formatNumber } from '../core/i18n/format.ts';
 import type { RouteName } from '../core/navigation/routes.ts';
 import { useCorporateAccess } from '../core/session/CorporateAccessProvider.tsx';
 import { Icon } from '../ui/layout/Icon.tsx';
@@ -20,24 +21,21 @@ export function FeatureCards({ latestWalk, isNewChallenge, onOpen }: FeatureCard
   const isCorporate = useCorporateAccess().access.isAllowed;
 
   const cards = useMemo(() => {
-    const oneDecimal = new Intl.NumberFormat(language, { minimumFractionDigits: 1, maximumFractionDigits: 1 });
     const dayOf = (time: string) =>
-      Number.isNaN(Date.parse(time))
-        ? t('home.latestRecord')
-        : new Intl.DateTimeFormat(language, { day: 'numeric', month: 'long' }).format(new Date(time));
+      Number.isNaN(Date.parse(time)) ? t('home.latestRecord') : formatDate(time, { day: 'numeric', month: 'long' });
     return buildHomeCards(t, isCorporate, {
       walkRecords: latestWalk
         ? t('home.walkRecordsSummary', {
             date: dayOf(latestWalk.tarih),
-            distance: oneDecimal.format(latestWalk.mesafe),
+            distance: formatNumber(latestWalk.mesafe, 1),
           })
         : t('home.walkRecordsPrompt'),
       challenges: t(isNewChallenge ? 'home.friendChallengesNew' : 'home.friendChallengesList'),
       isNewChallenge,
     });
-  }, [t, language, isCorporate, latestWalk, isNewChallenge]);
+  }, [t, isCorporate, latestWalk, isNewChallenge]);
 
-  const count = `${cards.length} kart`;
+  const count = t('app.home.cardCount', { count: cards.length });
   return (
     <SectionCard title={count}>
       {/* Another language has another order: the row begins anew. */}

@@ -1,5 +1,7 @@
 import { mdiLogout } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
+import { formatNumber } from '../core/i18n/format.ts';
+import { DEMO_USER } from '../core/session/userInfo.ts';
 import { getCountryCodeFromValue, getLocalizedCountryName } from '../shared/countries.ts';
 import { RaisedButton } from '../ui/forms/RaisedButton.tsx';
 import { useBusy } from '../ui/hooks/useBusy.ts';
@@ -19,8 +21,9 @@ interface HomeHeroProps {
 export function HomeHero({ user, figures, onLogout }: HomeHeroProps) {
   const { t, i18n } = useTranslation();
   const { isBusy, run } = useBusy();
-  const name = user.name || t(user.isDemo ? 'home.demoLabel' : 'home.userLabel');
-  const number = new Intl.NumberFormat(i18n.language);
+  const name =
+    (user.isDemo && user.name === DEMO_USER.name ? t('profileScreen.demoUser') : user.name) ||
+    t(user.isDemo ? 'home.demoLabel' : 'home.userLabel');
   const logout = (
     <RaisedButton look="soft" className={css.logout} icon={mdiLogout} busy={isBusy} onClick={() => run(onLogout)}>
       {t('settings.logout')}
@@ -42,9 +45,9 @@ export function HomeHero({ user, figures, onLogout }: HomeHeroProps) {
     >
       <p>{t('home.heroSubtitle')}</p>
       <Figures>
-        <Figure picture="💧" value={number.format(figures.water)} label={t('home.waterGlasses')} />
-        <Figure picture="👟" value={number.format(figures.steps)} label={t('home.routes.pedometerTitle')} />
-        <Figure picture="🔥" value={number.format(figures.calories)} label={t('common.kcal')} />
+        <Figure picture="💧" value={formatNumber(figures.water)} label={t('home.waterGlasses')} />
+        <Figure picture="👟" value={formatNumber(figures.steps)} label={t('home.routes.pedometerTitle')} />
+        <Figure picture="🔥" value={formatNumber(figures.calories)} label={t('common.kcal')} />
       </Figures>
     </HeroCard>
   );

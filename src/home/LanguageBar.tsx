@@ -1,5 +1,6 @@
 import { type CSSProperties, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { formatLanguage } from '../core/i18n/format.ts';
 import { changeLanguage, SUPPORTED_LANGUAGES } from '../core/i18n/i18n.ts';
 import { getLanguageFlagCode } from '../core/i18n/languages.ts';
 import { CountryFlag } from '../ui/layout/CountryFlag.tsx';
@@ -21,8 +22,9 @@ export function LanguageBar() {
   const select = (code: string) => changeLanguage(code).catch((error) => console.warn('[Home] language:', error));
   return (
     <ul className={css.row} aria-label={t('home.languageTitle')}>
-      {SUPPORTED_LANGUAGES.map(({ code, label, nativeLabel }) => {
+      {SUPPORTED_LANGUAGES.map(({ code, nativeLabel }) => {
         const isCurrent = code === i18n.language;
+        const label = formatLanguage(code);
         return (
           <li
             key={code}
@@ -31,11 +33,13 @@ export function LanguageBar() {
             style={{ '--letters': nativeLabel.length } as CSSProperties}
           >
             <button type="button" className={css.language} aria-pressed={isCurrent} onClick={() => select(code)}>
-              <span className={css.code}>
+              <span className={css.code} translate="no">
                 <CountryFlag code={getLanguageFlagCode(code)} size={16} />
                 {code.toUpperCase()}
               </span>
-              <span>{nativeLabel}</span>
+              <span lang={code} translate="no">
+                {nativeLabel}
+              </span>
               {label !== nativeLabel && <span className={css.english}>{label}</span>}
             </button>
           </li>

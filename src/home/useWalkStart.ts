@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { textsReady } from '../core/i18n/i18n.ts';
 import { useAppNavigation } from '../core/navigation/routes.ts';
 import type { PendingBurnEntry } from '../nutrition/burnRules.ts';
@@ -7,6 +8,7 @@ import { burnWalkParams } from './homeRules.ts';
 
 /** The way from the walk card to the walk: which food to burn, and whether to follow the heart. */
 export function useWalkStart(userId: string) {
+  const { t } = useTranslation();
   const navigation = useAppNavigation();
   const [foods, setFoods] = useState<PendingBurnEntry[] | null>(null);
 
@@ -29,14 +31,10 @@ export function useWalkStart(userId: string) {
         preselectedHeartTrackingEnabled,
         heartTrackingPreferenceResolved: true,
       });
-    void phone.dialogs.alert(
-      'Nabiz takibi yapilsin mi?',
-      'Yuruyus boyunca saatin olctugu nabzi kaydedip yuruyus bitince grafik, en dusuk ve en yuksek degerleri gosterebiliriz.',
-      [
-        { text: 'Simdilik hayir', onPress: start(false) },
-        { text: 'Evet, ac', onPress: start(true) },
-      ],
-    );
+    void phone.dialogs.alert(t('app.home.heartTitle'), t('app.home.heartBody'), [
+      { text: t('app.home.heartNo'), onPress: start(false) },
+      { text: t('app.home.heartYes'), onPress: start(true) },
+    ]);
   };
 
   return {

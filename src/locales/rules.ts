@@ -60,7 +60,7 @@ export function placesOf(english: Tree, notes: Notes, code: string): Map<Place, 
 }
 
 /** Words that no language translates. */
-const sharedWords =
+export const sharedWords =
   /(?<![\p{L}\d])(?:Velmora|VIE|BMI|REM|kcal|kg|g|km|cm|mm|ml|mg|ms|dB|bpm|BPM|KM|Instagram|Facebook|TikTok|WhatsApp|X|Google|Maps|Fit|Directions|Health|Connect|Apple|Samsung|Augmentin|PDF|OCR|QR|AI|SMTP|HTTP|SMS|GPS|ID|OK|HH|MM|YYYY|DD)(?![\p{L}\d])/gu;
 const placeholders = /\{\{\w+\}\}|\{\w+\}/g;
 const wordsOf = (text: string) => text.replace(placeholders, ' ').replace(sharedWords, ' ');

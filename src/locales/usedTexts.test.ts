@@ -16,19 +16,14 @@ const hasText = (key: string, catalogue: unknown = english) => {
   return typeof node === 'string';
 };
 
-test('every key that the code names has a text, or a default on purpose', () => {
+test('every key that the code names has a text', () => {
   const files = readdirSync(SOURCES, { recursive: true, encoding: 'utf8' }).filter(
     (name) => /\.tsx?$/.test(name) && !/\.test\.tsx?$/.test(name),
   );
   const missing = files.flatMap((file) => {
     const code = readFileSync(new URL(file, SOURCES), 'utf8');
-    return [...code.matchAll(/\bt\(\s*'([\w.]+)'\s*(\)|,\s*\{[^}]*\})/g)]
-      .filter(
-        ([, key, rest]) =>
-          !hasText(key as string) &&
-          !hasText(key as string, translationOverrides.en) &&
-          !rest?.includes('defaultValue'),
-      )
+    return [...code.matchAll(/(?:\bt\(\s*|(?='app\.))'([\w.-]+)'\s*[,)\]]/g)]
+      .filter(([, key]) => !hasText(key as string) && !hasText(key as string, translationOverrides.en))
       .map(([, key]) => `${file}: ${key}`);
   });
   expect(missing).toEqual([]);

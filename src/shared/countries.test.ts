@@ -22,9 +22,10 @@ test.each([
   expect(getCountryCodeFromValue(value)).toBe(code);
 });
 
-test('a search looks for a part of the English name', () => {
+test('a search looks for a part of the English or the localized name', () => {
   expect(findCountries(' UNITED ').map(({ code }) => code)).toEqual(['AE', 'GB', 'US']);
-  expect(findCountries('zz')).toEqual([]);
+  expect(findCountries('qq')).toEqual([]);
+  expect(findCountries('ispan', 'tr')).toEqual([{ code: 'ES', name: 'Spain', label: 'İspanya' }]);
 });
 
 test('a country has its name in the language of the app, and its English one where the phone knows none', () => {
@@ -33,6 +34,6 @@ test('a country has its name in the language of the app, and its English one whe
   expect(getLocalizedCountryName('Czech Republic')).toBe('Czechia');
   expect(getLocalizedCountryName('Germany', 'not a language')).toBe('Germany');
   vi.stubGlobal('Intl', {});
-  expect([getLocalizedCountryName('tr', 'de'), getLocalizedCountryName('tr', 'tr')]).toEqual(['Turkey', 'Turkiye']);
+  expect([getLocalizedCountryName('tr', 'fi'), getLocalizedCountryName('de', 'fi')]).toEqual(['Turkey', 'Germany']);
   vi.unstubAllGlobals();
 });

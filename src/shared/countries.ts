@@ -57,30 +57,41 @@ export const normalizeCountryValue = (value: unknown) =>
 
 const TURKEY = COUNTRY_OPTIONS.find(({ code }) => code === 'TR') as CountryOption;
 
+const BY_CODE_OR_NAME = new Map(
+  COUNTRY_OPTIONS.flatMap((country) => [country.code, country.name].map((one) => [one.toLowerCase(), country])),
+);
+
 function findCountry(value: unknown): CountryOption {
   const text = normalizeCountryValue(value);
   const wanted = ALIASES.get(text) ?? text;
-  const found = COUNTRY_OPTIONS.find(({ code, name }) => [code, name].some((one) => one.toLowerCase() === wanted));
-  return found ?? TURKEY;
+  return BY_CODE_OR_NAME.get(wanted) ?? TURKEY;
 }
 
 /** The code of a country given by its code, its English name or an alias. Whatever is unknown counts as Turkey. */
 export const getCountryCodeFromValue = (value: unknown): string => findCountry(value).code;
 
+const regionNames = new Map<string, Intl.DisplayNames>();
+
 /** The country's name in the language given. */
 export function getLocalizedCountryName(value: unknown, lang = 'en'): string {
   const { code, name } = findCountry(value);
-  const withoutPlatform = code === 'TR' && lang === 'tr' ? 'Turkiye' : name;
   try {
-    const names = new Intl.DisplayNames([lang === 'tr' ? 'tr-TR' : lang], { type: 'region', fallback: 'none' });
-    return names.of(code) || withoutPlatform;
+    const names = regionNames.get(lang) ?? new Intl.DisplayNames([lang], { type: 'region', fallback: 'none' });
+    regionNames.set(lang, names);
+    return names.of(code) || name;
   } catch {
-    return withoutPlatform;
+    return name;
   }
 }
 
-/** The countries whose English name holds the query, all of them while it is empty. */
-export function findCountries(query: string): readonly CountryOption[] {
-  const wanted = query.trim().toLocaleLowerCase('en-US');
-  return COUNTRY_OPTIONS.filter(({ name }) => name.toLocaleLowerCase('en-US').includes(wanted));
+/** Lower case without accents, so that "turkiye" finds "Türkiye" and "isp" finds "İspanya". */
+const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase().replaceAll('ı', 'i');
+
+/** The countries whose English or localized name holds the query, in the order of the language. */
+export function findCountries(query: string, lang = 'en'): (CountryOption & { label: string })[] {
+  const wanted = plain(query.trim());
+  const { compare } = new Intl.Collator(lang);
+  return COUNTRY_OPTIONS.map((country) => ({ ...country, label: getLocalizedCountryName(country.code, lang) }))
+    .filter(({ name, label }) => plain(name).includes(wanted) || plain(label).includes(wanted))
+    .sort((a, b) => compare(a.label, b.label));
 }

@@ -1,5 +1,6 @@
-import { useLayoutEffect, useRef, useState } from 'react';
-import { COUNTRY_OPTIONS, type CountryOption, findCountries } from '../../shared/countries.ts';
+import { useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { COUNTRY_OPTIONS, type CountryOption, findCountries, getLocalizedCountryName } from '../../shared/countries.ts';
 import { TextField } from '../../ui/forms/TextField.tsx';
 import { CountryFlag } from '../../ui/layout/CountryFlag.tsx';
 import { OptionList } from '../../ui/pickers/OptionList.tsx';
@@ -15,7 +16,8 @@ interface CountryPickerProps {
 /** The country chosen, a search for another one, and all that match in one row to leaf through. */
 export function CountryPicker({ label, selected, onSelect }: CountryPickerProps) {
   const [query, setQuery] = useState('');
-  const matches = findCountries(query);
+  const { t, i18n } = useTranslation();
+  const matches = useMemo(() => findCountries(query, i18n.language), [query, i18n.language]);
   const choose = (country: CountryOption | undefined) => {
     if (!country) return;
     onSelect(country);
@@ -25,10 +27,10 @@ export function CountryPicker({ label, selected, onSelect }: CountryPickerProps)
     <fieldset className={css.picker} aria-label={label}>
       <p className={css.chosen}>
         <CountryFlag code={selected.code} size={24} />
-        {selected.name}
+        {getLocalizedCountryName(selected.code, i18n.language)}
       </p>
       <TextField
-        label="Ulke ara"
+        label={t('app.account.countrySearch')}
         type="search"
         value={query}
         onChange={setQuery}
@@ -45,9 +47,9 @@ export function CountryPicker({ label, selected, onSelect }: CountryPickerProps)
         (matches.length > 0 ? (
           <OptionList
             label={label}
-            options={matches.slice(0, 8).map(({ code, name }) => ({
+            options={matches.slice(0, 8).map(({ code, label }) => ({
               value: code,
-              label: name,
+              label,
               picture: <CountryFlag code={code} />,
             }))}
             selected={selected.code}
@@ -55,7 +57,7 @@ export function CountryPicker({ label, selected, onSelect }: CountryPickerProps)
           />
         ) : (
           <p className={css.none} role="status">
-            Ulke bulunamadi
+            {t('app.account.countryNotFound')}
           </p>
         ))}
       <CountryStrip countries={matches} selected={selected} onSelect={choose} />
@@ -64,7 +66,7 @@ export function CountryPicker({ label, selected, onSelect }: CountryPickerProps)
 }
 
 interface CountryStripProps {
-  countries: readonly CountryOption[];
+  countries: ReturnType<typeof findCountries>;
   selected: CountryOption;
   onSelect: (country: CountryOption) => void;
 }
@@ -89,11 +91,11 @@ function CountryStrip({ countries, selected, onSelect }: CountryStripProps) {
             type="radio"
             name="country"
             className={css.radio}
-            checked={country === selected}
+            checked={country.code === selected.code}
             onChange={() => onSelect(country)}
           />
           <CountryFlag code={country.code} />
-          {country.name}
+          {country.label}
         </label>
       ))}
     </div>

@@ -1,3 +1,4 @@
+import { useTranslation } from 'react-i18next';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { phone } from '../../phone/index.ts';
 import { Form } from '../../ui/forms/Form.tsx';
@@ -11,6 +12,7 @@ import { AccountHead } from './AccountHead.tsx';
 import { checkInvitation, EMPTY_INVITATION, redeemInvitation } from './invitation.ts';
 
 export default function DavetKullanEkrani() {
+  const { t } = useTranslation();
   const navigation = useAppNavigation();
   const form = useForm(EMPTY_INVITATION);
 
@@ -20,27 +22,27 @@ export default function DavetKullanEkrani() {
     return form.send(async () => {
       const { title, body, done } = await redeemInvitation(form.texts);
       const openSignIn = () => navigation.replace('Giris');
-      void phone.dialogs.alert(title, body, done && [{ text: 'Giriş Yap', onPress: openSignIn }]);
+      void phone.dialogs.alert(title, body, done && [{ text: t('auth.login'), onPress: openSignIn }]);
     });
   };
 
   return (
     <ScreenBody narrow>
-      <AccountHead title="Davet Kodu" />
+      <AccountHead title={t('app.invite.code')} />
       <SectionCard>
         <Form form={form} onSubmit={handleUse}>
           <TextField
-            label="Davet Kodu"
+            label={t('app.invite.code')}
             autoComplete="off"
             autoCapitalize="characters"
             autoCorrect="off"
             spellCheck={false}
             {...form.field('kod')}
           />
-          <TextField label="Ad Soyad" autoComplete="name" autoCapitalize="words" {...form.field('adSoyad')} />
-          <PasswordField label="Şifre" autoComplete="new-password" {...form.field('sifre')} />
+          <TextField label={t('register.name')} autoComplete="name" autoCapitalize="words" {...form.field('adSoyad')} />
+          <PasswordField label={t('auth.password')} autoComplete="new-password" {...form.field('sifre')} />
           <RaisedButton type="submit" wide busy={form.isBusy}>
-            Kodu Kullan & Hesap Oluştur
+            {t('app.invite.submit')}
           </RaisedButton>
         </Form>
       </SectionCard>

@@ -19,7 +19,7 @@ export default function EmailOnay({ route }: { route: { params?: { email?: strin
   const handleConfirm = () => {
     const { code } = form.texts;
     if (code === '') {
-      const body = 'Lutfen onay kodunu girin!';
+      const body = t('app.account.confirm.missing');
       return form.refuse({ title: t('login.errors.title'), body, fields: ['code'] });
     }
     return form.send(async () => {
@@ -33,14 +33,14 @@ export default function EmailOnay({ route }: { route: { params?: { email?: strin
     <ScreenBody narrow>
       <AccountHead
         brand={t('common.appName')}
-        title="📧 E-posta Onayi"
-        subtitle={`${email} adresine gonderilen 6 haneli kodu girin`}
+        title={t('app.account.confirm.title')}
+        subtitle={t('app.account.confirm.subtitle', { email })}
       />
       <SectionCard>
         <Form form={form} onSubmit={handleConfirm}>
-          <CodeField label="Onay Kodu" {...form.field('code')} />
+          <CodeField label={t('app.account.confirm.code')} {...form.field('code')} />
           <RaisedButton type="submit" wide busy={form.isBusy}>
-            Onayla
+            {t('app.account.confirm.submit')}
           </RaisedButton>
         </Form>
       </SectionCard>

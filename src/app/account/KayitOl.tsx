@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { LEGAL_DOCUMENTS, type LegalDocument, openExternalUrl } from '../../core/config/legalDocuments.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
@@ -46,8 +45,7 @@ export default function KayitOl() {
             error={registration.consentError}
             onChange={registration.toggleConsent}
           >
-            <LegalLink document="terms">Kullanım Koşulları</LegalLink> ile{' '}
-            <LegalLink document="privacy">Gizlilik ve KVKK</LegalLink> metnini okudum ve kabul ediyorum.
+            <ConsentText />
           </CheckRow>
           <RaisedButton
             type="submit"
@@ -66,8 +64,18 @@ export default function KayitOl() {
   );
 }
 
-function LegalLink({ document, children }: { document: LegalDocument['key']; children: ReactNode }) {
-  const url = LEGAL_DOCUMENTS.find(({ key }) => key === document)?.url ?? '';
+/** The sentence with a link in place of each placeholder, wherever the language puts it. */
+function ConsentText() {
+  const { t } = useTranslation();
+  return t('app.account.consent')
+    .split(/\{\{(\w+)\}\}/)
+    .map((part) => {
+      const document = LEGAL_DOCUMENTS.find(({ key }) => key === part);
+      return document ? <LegalLink key={part} document={document} /> : part;
+    });
+}
+
+function LegalLink({ document: { url, title } }: { document: LegalDocument }) {
   return (
     <a
       href={url}
@@ -78,7 +86,7 @@ function LegalLink({ document, children }: { document: LegalDocument['key']; chi
         void openExternalUrl(url);
       }}
     >
-      {children}
+      {title}
     </a>
   );
 }

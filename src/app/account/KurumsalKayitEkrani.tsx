@@ -21,26 +21,33 @@ export default function KurumsalKayitEkrani() {
     return form.send(async () => {
       const { title, body, done, id } = await registerCompany(form.texts);
       const openPanel = () => navigation.replace('KurumsalPanel', { kurumsalId: id });
-      void phone.dialogs.alert(title, body, done && [{ text: 'Panele Git', onPress: openPanel }]);
+      void phone.dialogs.alert(title, body, done && [{ text: t('app.company.openPanel'), onPress: openPanel }]);
     });
   };
 
   return (
-    <ScreenBody
-      title={t('membership.corporatePanel')}
-      subtitle={t('membership.corporateSubtitle', { defaultValue: 'Kurumsal uye bilgilerini girin.' })}
-    >
+    <ScreenBody title={t('membership.corporatePanel')} subtitle={t('membership.corporateSubtitle')}>
       <SectionCard>
         <Form form={form} onSubmit={handleSubmit}>
-          <TextField label="Sirket Adi" autoComplete="organization" {...form.field('sirket_adi')} />
-          <TextField label="Vergi No (opsiyonel)" inputMode="numeric" {...form.field('vergi_no')} />
-          <TextField label="Yetkili Adi Soyadi" autoComplete="name" {...form.field('yetkili_ad_soyad')} />
+          <TextField label={t('app.company.name')} autoComplete="organization" {...form.field('sirket_adi')} />
+          <TextField label={t('app.company.taxNumber')} inputMode="numeric" {...form.field('vergi_no')} />
+          <TextField label={t('app.company.contactName')} autoComplete="name" {...form.field('yetkili_ad_soyad')} />
           <EmailField label={t('auth.email')} autoComplete="email" {...form.field('yetkili_email')} />
-          <TextField label="Yetkili Telefon" type="tel" autoComplete="tel" {...form.field('yetkili_telefon')} />
-          <TextField label="Adres" lines={3} autoComplete="street-address" {...form.field('adres')} />
-          <TextField label="Calisan Sayisi" inputMode="numeric" {...form.field('calisan_sayisi')} />
+          <TextField
+            label={t('app.company.contactPhone')}
+            type="tel"
+            autoComplete="tel"
+            {...form.field('yetkili_telefon')}
+          />
+          <TextField
+            label={t('corporateDashboard.labels.address')}
+            lines={3}
+            autoComplete="street-address"
+            {...form.field('adres')}
+          />
+          <TextField label={t('app.company.employees')} inputMode="numeric" {...form.field('calisan_sayisi')} />
           <RaisedButton type="submit" wide busy={form.isBusy}>
-            Kurumsal Kaydi Olustur
+            {t('app.company.submit')}
           </RaisedButton>
         </Form>
       </SectionCard>

@@ -19,7 +19,7 @@ export default function LoginScreen() {
       <AccountHead title={t('common.appName')} subtitle={t('login.subtitle')} />
       <SectionCard>
         <Form form={form} onSubmit={handleLogin}>
-          <EmailField label="E-posta veya kullanici adi" autoComplete="username" {...form.field('identifier')} />
+          <EmailField label={t('app.account.identifier')} autoComplete="username" {...form.field('identifier')} />
           <PasswordField label={t('auth.password')} autoComplete="current-password" {...form.field('password')} />
           <LinkButton className={css.forgot} onClick={openPasswordReset}>
             {t('auth.forgotPassword')}
@@ -34,11 +34,11 @@ export default function LoginScreen() {
         look="soft"
         icon={mdiGoogle}
         busy={isGooglePending}
-        busyLabel="Google aciliyor..."
+        busyLabel={t('app.account.googleOpening')}
         disabled={form.isBusy}
         onClick={handleGoogleLogin}
       >
-        Google ile devam et
+        {t('app.account.google')}
       </RaisedButton>
     </ScreenBody>
   );

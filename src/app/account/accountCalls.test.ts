@@ -84,7 +84,7 @@ test.each<{ call: keyof typeof calls; answer: Answer; title: string; body: strin
     call: 'signIn',
     answer: { status: 502, body: '<html>' },
     title: 'Data Error',
-    body: 'The server returned invalid data. HTTP 502',
+    body: 'Invalid data was received from the server. HTTP 502',
   },
   { call: 'signIn', answer: {}, title: 'Login failed', body: 'The credentials are incorrect!' },
   {
@@ -112,20 +112,20 @@ test.each<{ call: keyof typeof calls; answer: Answer; title: string; body: strin
     title: 'Error',
     body: 'Registration failed! Please try again.',
   },
-  { call: 'confirm', answer: { status: 404, body: { msg: 'Yok.' } }, title: 'Sunucu Hatasi', body: 'Yok.' },
-  { call: 'confirm', answer: {}, title: 'Error', body: 'Kod yanlis veya suresi dolmus!' },
-  { call: 'requestCode', answer: { body: { success: false, message: 'Sonra.' } }, title: 'Hata', body: 'Sonra.' },
-  { call: 'reset', answer: { status: 500 }, title: 'Hata', body: 'HTTP 500 hatasi olustu.' },
-  { call: 'company', answer: { status: 500, body: '' }, title: 'Sunucu Hatasi', body: 'Sunucu hatasi olustu (500).' },
-  { call: 'company', answer: {}, title: 'Hata', body: 'Kurumsal hesap olusturulamadi.' },
+  { call: 'confirm', answer: { status: 404, body: { msg: 'Yok.' } }, title: 'Server Error', body: 'Yok.' },
+  { call: 'confirm', answer: {}, title: 'Error', body: 'The code is wrong or has expired.' },
+  { call: 'requestCode', answer: { body: { success: false, message: 'Sonra.' } }, title: 'Error', body: 'Sonra.' },
+  { call: 'reset', answer: { status: 500 }, title: 'Error', body: 'An HTTP 500 error occurred.' },
+  { call: 'company', answer: { status: 500, body: '' }, title: 'Server Error', body: 'An HTTP 500 error occurred.' },
+  { call: 'company', answer: {}, title: 'Error', body: 'The corporate account could not be created.' },
   {
     call: 'invite',
     answer: { status: 400, body: { hata: 'unread' } },
-    title: 'Sunucu Hatası',
-    body: 'Sunucudan geçerli yanıt alınamadı (400).',
+    title: 'Server Error',
+    body: 'An HTTP 400 error occurred.',
   },
-  { call: 'invite', answer: { body: { hata: 'Kullanıldı.' } }, title: 'Hata', body: 'Kullanıldı.' },
-  { call: 'invite', answer: { body: '' }, title: 'Hata', body: 'Davet kodu geçersiz veya süresi dolmuş.' },
+  { call: 'invite', answer: { body: { hata: 'Kullanıldı.' } }, title: 'Error', body: 'Kullanıldı.' },
+  { call: 'invite', answer: { body: '' }, title: 'Error', body: 'The invite code is not valid or has expired.' },
 ])('$call answered with $answer says "$title": "$body"', async ({ call, answer, title, body }) => {
   answerWith(answer);
   expect(await calls[call]()).toEqual({ title, body });
@@ -213,7 +213,7 @@ test('whoever leaves finds the page for it, else a mail, else the address to wri
 
   await openExternalUrl(LEGAL_DOCUMENTS[0]?.url ?? '');
   expect(open).toHaveBeenLastCalledWith('https://velmora.test/drelma/gizlilik-kvkk.html');
-  expect(alert.mock.lastCall?.[0]).toBe('Bağlantı açılamadı');
+  expect(alert.mock.lastCall?.[0]).toBe('The link could not be opened');
 });
 
 describe('a sign-in', () => {

@@ -93,7 +93,7 @@ test('a refused form leads to the field to mend, a second tap sends nothing', as
   const answers = vi.fn(() => new Promise<Response>(() => {}));
   vi.stubGlobal('fetch', answers);
   await show(LoginScreen);
-  await page.getByRole('textbox', { name: 'E-posta veya kullanici adi' }).fill('ayse');
+  await page.getByRole('textbox', { name: 'Email or username' }).fill('ayse');
   await userEvent.keyboard('{Enter}');
   const password = page.getByLabelText('Password', { exact: true });
   await expect.element(password).toHaveFocus();

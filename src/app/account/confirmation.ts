@@ -6,16 +6,16 @@ const t = i18n.t;
 
 /** Proves an e-mail address with the code that was mailed to it. */
 export async function confirmEmail(email: string, code: string): Promise<Notice> {
-  if (!hasConfiguredApiUrl()) return notice(t('login.connection.title'), 'Backend adresi ayarli degil.');
+  if (!hasConfiguredApiUrl()) return notice(t('login.connection.title'), t('app.account.noServer'));
   try {
     const { ok, status, data } = await post('/confirm.php', { email, code });
-    if (!data) return notice('Veri Hatasi', 'Sunucudan gecersiz veri alindi.');
+    if (!data) return notice(t('register.dataError.title'), t('register.dataError.body'));
     const message = textOf(data.msg);
-    if (!ok) return notice('Sunucu Hatasi', message ?? `HTTP ${status} hatasi olustu.`);
-    if (data.success === true) return done(t('register.success.title'), 'E-posta adresiniz onaylandi!');
-    return notice(t('login.errors.title'), message ?? 'Kod yanlis veya suresi dolmus!');
+    if (!ok) return notice(t('app.account.serverError'), message ?? t('register.serverError.body', { status }));
+    if (data.success === true) return done(t('register.success.title'), t('app.server.confirmed'));
+    return notice(t('login.errors.title'), message ?? t('app.server.wrongCode'));
   } catch (error) {
     console.warn('Onay hatasi:', error);
-    return notice(t('login.connection.title'), 'Sunucuya ulasilamadi. Internetinizi kontrol edin.');
+    return notice(t('login.connection.title'), t('register.connection.body'));
   }
 }

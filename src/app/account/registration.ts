@@ -17,7 +17,7 @@ const t = i18n.t;
 
 /** Asks the backend for an account, and keeps on the phone what the person has chosen for it. */
 export async function register({ country, avatar, ...person }: NewMember): Promise<Notice> {
-  if (!hasConfiguredApiUrl()) return notice(t('register.connection.title'), 'Backend adresi ayarli degil.');
+  if (!hasConfiguredApiUrl()) return notice(t('register.connection.title'), t('app.account.noServer'));
   try {
     const { ok, status, data } = await post('/register', {
       ...person,
@@ -33,10 +33,7 @@ export async function register({ country, avatar, ...person }: NewMember): Promi
     }
     if (data.success === false) return notice(t('register.errors.title'), message ?? t('register.errors.failed'));
     await keepChoices({ ...person, country, avatar });
-    return done(
-      t('register.success.title'),
-      'Kayit basarili. Devam etmek icin e-posta adresine gelen onay kodunu girmen gerekiyor.',
-    );
+    return done(t('register.success.title'), t('app.account.registered'));
   } catch (error) {
     console.warn('Kayit hatasi:', error);
     return notice(t('register.connection.title'), t('register.connection.body'));

@@ -23,8 +23,9 @@ export type SignInResult = Record<string, unknown>;
 
 const t = i18n.t;
 const notReached = () => notice(t('login.connection.title'), t('login.connection.body'));
-const noBackend = () => notice(t('login.connection.title'), 'Backend URL is not configured.');
-const noData = (status: number) => notice('Data Error', `The server returned invalid data. HTTP ${status}`);
+const noBackend = () => notice(t('login.connection.title'), t('app.account.noServer'));
+const noData = (status: number) =>
+  notice(t('register.dataError.title'), `${t('register.dataError.body')} HTTP ${status}`);
 
 /** Writes the session to the phone. Rejects when the result holds none, or the phone cannot keep it. */
 export async function completeSignIn(result: SignInResult): Promise<void> {
@@ -77,7 +78,7 @@ export async function signInWithPassword(identifier: string, password: string): 
       return noData(status);
     }
     const message = textOf(data.message);
-    if (!ok) return notice(t('login.errors.title'), message ?? `An HTTP ${status} error occurred.`);
+    if (!ok) return notice(t('login.errors.title'), message ?? t('register.serverError.body', { status }));
     if (!data.token || !data.email) return notice(t('login.failed.title'), message ?? t('login.failed.body'));
     await completeSignIn(data);
     return done(t('login.success.title'), t('login.success.body'));
@@ -105,7 +106,7 @@ export async function signInWithGoogle(): Promise<Notice | null> {
       (browserError) => {
         console.warn('Google web giris akisi da acilamadi:', browserError);
         const reason = textOf((error as Error).message) ?? textOf(browserError.message);
-        return notice(t('login.connection.title'), reason ?? 'Google sign-in could not be started.');
+        return notice(t('login.connection.title'), reason ?? t('app.account.googleNotStarted'));
       },
     );
   }
@@ -113,7 +114,7 @@ export async function signInWithGoogle(): Promise<Notice | null> {
 
 async function signInOnPhone(): Promise<Notice | null> {
   const google = phone.googleSignIn;
-  if (!google) throw new Error('Google sign-in could not be started.');
+  if (!google) throw new Error(t('app.account.googleNotStarted'));
   console.debug('[GoogleLogin] Native akisi baslatiliyor');
   await google.hasPlayServices();
   await google.signOut().catch(() => {}); // or the account could not be chosen
@@ -122,7 +123,7 @@ async function signInOnPhone(): Promise<Notice | null> {
     console.debug('[GoogleLogin] Native akisi iptal edildi veya basarisiz dondu', type);
     return null;
   }
-  if (!idToken) throw new Error('Google kimlik bilgisi alinamadi.');
+  if (!idToken) throw new Error(t('app.account.googleNoIdentity'));
 
   console.debug('[GoogleLogin] Native idToken alindi, backend dogrulamasi basliyor');
   const { ok, status, data } = await post<SignInResult>('/auth/social/google/native', { idToken });
@@ -133,11 +134,11 @@ async function signInOnPhone(): Promise<Notice | null> {
   if (!ok) {
     const message = textOf(data.message);
     console.warn('[GoogleLogin] Backend native dogrulamasi basarisiz', message ?? status);
-    return notice(t('login.errors.title'), message ?? 'Google sign-in could not be completed.');
+    return notice(t('login.errors.title'), message ?? t('app.account.googleNotCompleted'));
   }
   console.debug('[GoogleLogin] Native Google girisi basarili');
   await completeSignIn(data);
-  return done(t('login.success.title'), textOf(data.message) ?? 'Signed in with Google.');
+  return done(t('login.success.title'), textOf(data.message) ?? t('app.account.googleDone'));
 }
 
 /** Takes up a link that has come to the app; one that is no sign-in's says nothing. */
@@ -154,10 +155,12 @@ export async function signInWithLink(link: string): Promise<Notice | null> {
     await completeSignIn({ ...result, token: await renewToken(result.token) });
     return done(
       t('login.success.title'),
-      textOf(result.message) ?? `${result.provider || 'Social'} account signed in.`,
+      (textOf(result.message) ?? result.provider)
+        ? t('app.account.providerDone', { provider: result.provider })
+        : t('login.success.body'),
     );
   } catch (error) {
     console.warn('Sosyal giris callback hatasi:', error);
-    return notice(t('login.connection.title'), 'Social sign-in could not be completed.');
+    return notice(t('login.connection.title'), t('app.account.socialNotCompleted'));
   }
 }

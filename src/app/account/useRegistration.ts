@@ -9,11 +9,6 @@ import { register } from './registration.ts';
 
 const TURKEY = COUNTRY_OPTIONS.find(({ code }) => code === getCountryCodeFromValue('tr')) as CountryOption;
 
-const CONSENT_MISSING = {
-  title: 'Onay gerekli',
-  body: 'Kayıt olmak için Kullanım Koşulları ile Gizlilik ve KVKK metnini kabul etmelisiniz.',
-};
-
 export function useRegistration() {
   const navigation = useAppNavigation();
   const form = useForm({ name: '', email: '', password: '' });
@@ -35,13 +30,17 @@ export function useRegistration() {
     }
     if (!hasConsented) {
       setConsentMissing(true);
-      return form.refuse({ ...CONSENT_MISSING, fields: [] });
+      return form.refuse({
+        title: i18n.t('app.account.consentTitle'),
+        body: i18n.t('app.account.consentMissing'),
+        fields: [],
+      });
     }
     const { email } = form.texts;
     return form.send(async () => {
       const { title, body, done } = await register({ ...form.texts, country, avatar });
       const openConfirmation = () => navigation.replace('EmailOnay', { email });
-      void phone.dialogs.alert(title, body, done && [{ text: 'Tamam', onPress: openConfirmation }]);
+      void phone.dialogs.alert(title, body, done && [{ text: i18n.t('common.ok'), onPress: openConfirmation }]);
     });
   };
 
@@ -53,7 +52,7 @@ export function useRegistration() {
     setAvatar,
     hasConsented,
     toggleConsent,
-    consentError: isConsentMissing && CONSENT_MISSING.body,
+    consentError: isConsentMissing && i18n.t('app.account.consentMissing'),
     handleRegister,
   };
 }

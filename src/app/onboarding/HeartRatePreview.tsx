@@ -1,7 +1,7 @@
+import { useTranslation } from 'react-i18next';
 import { LineChart } from '../../ui/charts/LineChart.tsx';
 import { PreviewCard } from './PreviewCard.tsx';
 import css from './previews.module.css';
-import { useIntroTranslator } from './useIntroTranslator.ts';
 
 const SAMPLES = [
   { time: '08:00', bpm: 72 },
@@ -19,10 +19,10 @@ const yOf = (bpm: number) => AXES.bottom - ((bpm - 60) * 140) / 30;
 const points = SAMPLES.map(({ bpm }, i) => ({ x: AXES.left + (i * (WIDTH - 56)) / 6, y: yOf(bpm) }));
 
 export function HeartRatePreview() {
-  const t = useIntroTranslator();
-  const caption = t('onboarding.heartChartTitle', { defaultValue: 'Mock heart-rate trend chart' });
+  const { t } = useTranslation();
+  const caption = t('onboarding.heartChartTitle');
   return (
-    <PreviewCard emoji="❤️" motion="beat" title={t('home.heartbeat', { defaultValue: 'Heartbeat' })} line={caption}>
+    <PreviewCard emoji="❤️" motion="beat" title={t('home.heartbeat')} line={caption}>
       <div>
         <LineChart
           width={WIDTH}
@@ -35,15 +35,11 @@ export function HeartRatePreview() {
           label={`${caption}: ${SAMPLES.map(({ time, bpm }) => `${time} ${bpm}`).join(', ')}`}
         />
         <div className={css.legend}>
-          <span>{t('onboarding.heartChartLeftAxis', { defaultValue: 'Left axis: BPM' })}</span>
-          <span>{t('onboarding.heartChartBottomAxis', { defaultValue: 'Bottom axis: Time' })}</span>
+          <span>{t('onboarding.heartChartLeftAxis')}</span>
+          <span>{t('onboarding.heartChartBottomAxis')}</span>
         </div>
       </div>
-      <p className={css.note}>
-        {t('onboarding.heartChartPromo', {
-          defaultValue: 'Sample daily heart pattern. Real measurements fill in from Health Connect and device data.',
-        })}
-      </p>
+      <p className={css.note}>{t('onboarding.heartChartPromo')}</p>
     </PreviewCard>
   );
 }

@@ -1,17 +1,17 @@
+import { useTranslation } from 'react-i18next';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { Tile, TileGrid } from '../../ui/layout/TileGrid.tsx';
 import css from './IntroLinks.module.css';
 import { INTRO_QUICK_LINKS } from './introQuickLinks.ts';
-import { useIntroTranslator } from './useIntroTranslator.ts';
 
 /** The coach and what he promises, over a tile for each feature. */
 export function IntroLinks() {
-  const t = useIntroTranslator();
+  const { t, i18n } = useTranslation();
   const navigation = useAppNavigation();
-  const byLabel = new Intl.Collator(undefined, { sensitivity: 'base' });
+  const byLabel = new Intl.Collator(i18n.language, { sensitivity: 'base' });
   const links = INTRO_QUICK_LINKS.map((link) => ({
     ...link,
-    label: t(link.labelKey, { defaultValue: link.defaultLabel }),
+    label: t(link.labelKey),
   })).sort((a, b) => byLabel.compare(a.label, b.label));
   return (
     <section className={css.links}>
@@ -19,9 +19,7 @@ export function IntroLinks() {
         <span className={css.coach} aria-hidden="true">
           <span>🏃</span>
         </span>
-        <h2 className={css.speech}>
-          {t('onboarding.moreThanCalories', { defaultValue: 'MORE THAN CALORIE COUNTING AND WATER TRACKING' })}
-        </h2>
+        <h2 className={css.speech}>{t('onboarding.moreThanCalories')}</h2>
       </div>
       <TileGrid>
         {links.map(({ featureKey, emoji, label }) => (

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { Later } from '../../ui/layout/Later.tsx';
@@ -7,13 +8,12 @@ import { IntroLinks } from './IntroLinks.tsx';
 import css from './IntroPage.module.css';
 import { startDemoSession } from './introSession.ts';
 import { AICaloriePreview, FallDetectPreview, PhotoPreview, StepCaloriePreview, WaterTracker } from './previews.tsx';
-import { useIntroTranslator } from './useIntroTranslator.ts';
 
 const SATELLITES = ['❤️', '💧', '🥗', '🌙'];
 
 /** Shows what the app does, and the ways in. */
 export function IntroPage({ openHome }: { openHome: () => void }) {
-  const t = useIntroTranslator();
+  const { t } = useTranslation();
   const navigation = useAppNavigation();
   const [isStarting, setIsStarting] = useState(false);
 
@@ -23,26 +23,22 @@ export function IntroPage({ openHome }: { openHome: () => void }) {
     setIsStarting(false);
   };
 
-  const info = [
-    t('home.heartbeat', { defaultValue: 'Heartbeat' }),
-    t('home.steps', { defaultValue: 'Steps' }),
-    t('home.calories', { defaultValue: 'Calories' }),
-  ].join(', ');
+  const info = [t('home.heartbeat'), t('home.steps'), t('home.calories')].join(', ');
 
   return (
     <main className={css.page}>
       <header className={css.head}>
         <div className="brand">
           <img src="/icon.svg" alt="" />
-          {t('common.appName', { defaultValue: 'Velmora' })}
+          {t('common.appName')}
           {SATELLITES.map((emoji) => (
             <span key={emoji} className={css.satellite} aria-hidden="true">
               {emoji}
             </span>
           ))}
         </div>
-        <h1 className={css.title}>{t('home.title', { defaultValue: 'Home' })}</h1>
-        <p className={css.info}>{`${t('common.welcome', { defaultValue: 'Welcome' })}. ${info}.`}</p>
+        <h1 className={css.title}>{t('home.title')}</h1>
+        <p className={css.info}>{`${t('common.welcome')}. ${info}.`}</p>
       </header>
 
       <div className={css.previews}>
@@ -65,17 +61,17 @@ export function IntroPage({ openHome }: { openHome: () => void }) {
       <footer className={css.doors}>
         <ButtonRow>
           <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('Login')}>
-            {t('auth.login', { defaultValue: 'Log in' })}
+            {t('auth.login')}
           </RaisedButton>
           <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('KayitOl')}>
-            {t('auth.signup', { defaultValue: 'Sign up' })}
+            {t('auth.signup')}
           </RaisedButton>
           <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('KurumsalKayitEkrani')}>
-            {t('onboarding.corporate', { defaultValue: 'Kurumsal' })}
+            {t('onboarding.corporate')}
           </RaisedButton>
         </ButtonRow>
         <RaisedButton wide busy={isStarting} onClick={startDemo}>
-          {t('onboarding.startDemo', { defaultValue: 'Start Demo' })}
+          {t('onboarding.startDemo')}
         </RaisedButton>
       </footer>
     </main>

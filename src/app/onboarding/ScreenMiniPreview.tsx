@@ -1,6 +1,7 @@
 import { mdiHeartPulse } from '@mdi/js';
 import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
 import { Icon } from '../../ui/layout/Icon.tsx';
 import type { FeaturePreviewContent } from './featurePreviews.ts';
 import css from './ScreenMiniPreview.module.css';
@@ -272,6 +273,7 @@ interface ScreenMiniPreviewProps {
 
 /** What the feature's screen looks like, in a small picture that nobody can tap. */
 export function ScreenMiniPreview({ title, content, featureKey }: ScreenMiniPreviewProps) {
+  const { t } = useTranslation();
   const draw = MOCK_UPS.find(([features]) => features.includes(featureKey))?.[1] ?? anyOther;
   return (
     <div className={css.window} aria-hidden="true">
@@ -280,7 +282,7 @@ export function ScreenMiniPreview({ title, content, featureKey }: ScreenMiniPrev
         <span className={css.title}>{title}</span>
       </div>
       <div className={css.canvas}>
-        <span className={css.tag}>Pasif Onizleme</span>
+        <span className={css.tag}>{t('app.preview.tag')}</span>
         {draw(content)}
       </div>
     </div>

@@ -10,15 +10,16 @@ interface TanitimEkraniProps {
   route: { params?: { title?: string; featureKey?: string } };
 }
 
-/** Presents one feature to somebody who has not signed in yet. In English, but for the title that it is given. */
+/** Presents one feature to somebody who has not signed in yet. */
 export default function TanitimEkrani({ route }: TanitimEkraniProps) {
-  const { i18n } = useTranslation();
+  const { t } = useTranslation();
   const navigation = useAppNavigation();
-  const { title = 'Ozellik', featureKey = '' } = route.params ?? {};
+  const { title = t('app.preview.untitled'), featureKey = '' } = route.params ?? {};
   const content = FEATURE_PREVIEW_CONTENT.get(featureKey) ?? DEFAULT_FEATURE_PREVIEW;
+  const listOf = (name: string) => t(`${content.texts}.${name}`).split(/\s*•\s*/);
   const colors = { '--accent': content.accent, '--panel': content.panel } as CSSProperties;
   return (
-    <main lang="en" className={css.page} style={colors}>
+    <main className={css.page} style={colors}>
       <div className={css.card}>
         <ScreenMiniPreview title={title} content={content} featureKey={featureKey} />
         <header className={css.hero}>
@@ -26,32 +27,30 @@ export default function TanitimEkrani({ route }: TanitimEkraniProps) {
             {content.icon}
           </span>
           <div className={css.words}>
-            <p className={css.badge}>{content.badge}</p>
-            <h1 className={css.title} lang={i18n.language}>
-              {title}
-            </h1>
+            <p className={css.badge}>{t(content.badgeKey)}</p>
+            <h1 className={css.title}>{title}</h1>
           </div>
-          <p className={css.description}>{content.description}</p>
+          <p className={css.description}>{t(`${content.texts}.description`)}</p>
         </header>
         <section>
-          <h2 className={css.heading}>What is in this module?</h2>
+          <h2 className={css.heading}>{t('app.preview.detailsTitle')}</h2>
           <ul className={css.details}>
-            {content.details.map((detail) => (
+            {listOf('details').map((detail) => (
               <li key={detail}>{detail}</li>
             ))}
           </ul>
         </section>
         <section>
-          <h2 className={css.heading}>What does it give you?</h2>
+          <h2 className={css.heading}>{t('app.preview.benefitsTitle')}</h2>
           <ul className={css.benefits}>
-            {content.benefits.map((benefit) => (
+            {listOf('benefits').map((benefit) => (
               <li key={benefit}>{benefit}</li>
             ))}
           </ul>
         </section>
         <aside className={css.note}>
-          <b>Safe preview</b>
-          <p>The view above is a passive mini preview of the real page. No button or link is active.</p>
+          <b>{t('app.preview.noteTitle')}</b>
+          <p>{t('app.preview.note')}</p>
         </aside>
         <div className={css.leave}>
           <RaisedButton
@@ -59,7 +58,7 @@ export default function TanitimEkrani({ route }: TanitimEkraniProps) {
             style={{ background: 'var(--deep)' }}
             onClick={() => navigation.canGoBack() && navigation.goBack()}
           >
-            Back to List
+            {t('app.preview.back')}
           </RaisedButton>
         </div>
       </div>

@@ -6,7 +6,7 @@ export default function Welcome() {
   return (
     <main className={css.page}>
       <img className={css.sign} src="/icon.svg" alt="" />
-      <h1 className={css.greeting}>{t('home.welcome', { defaultValue: 'Hoşgeldin' })}</h1>
+      <h1 className={css.greeting}>{t('home.welcome')}</h1>
     </main>
   );
 }

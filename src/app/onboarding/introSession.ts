@@ -82,7 +82,7 @@ export async function startDemoSession(openHome: () => void): Promise<void> {
   const language = (chosenByHand === 'true' && appLang) || 'en';
   const applied = applyLanguage(language);
   if (i18n.language !== language) await applied;
-  const name = i18n.getFixedT(language)('profileScreen.demoUser', { defaultValue: 'Demo User' });
+  const name = i18n.getFixedT(language)('profileScreen.demoUser');
   const demoUser = { id: DEMO_LOCAL_STORAGE_USER_ID, name, email: DEMO_EMAIL, kilo: 70, boy: 170, demo: true };
   await Promise.all([applied, startSession(demoUser)]);
   await prepareHome().catch(() => {}); // the screen then reads its day itself

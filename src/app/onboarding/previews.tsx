@@ -1,16 +1,16 @@
 import { clsx } from 'clsx';
+import { useTranslation } from 'react-i18next';
 import { PreviewCard } from './PreviewCard.tsx';
 import css from './previews.module.css';
-import { useIntroTranslator } from './useIntroTranslator.ts';
 
 export function AICaloriePreview() {
-  const t = useIntroTranslator();
+  const { t } = useTranslation();
   return (
     <PreviewCard
       emoji="🤖"
       motion="blink"
-      title={`AI ${t('home.routes.photoTitle', { defaultValue: 'Photo Analysis' })}`}
-      line={t('onboarding.calorieEstimate', { defaultValue: 'Estimate calories with AI from a meal photo.' })}
+      title={t('app.intro.photoTitle')}
+      line={t('onboarding.calorieEstimate')}
       picture={
         <span className={css.finder} aria-hidden="true">
           🥗
@@ -22,13 +22,13 @@ export function AICaloriePreview() {
 }
 
 export function FallDetectPreview() {
-  const t = useIntroTranslator();
+  const { t } = useTranslation();
   return (
     <PreviewCard
       emoji="🚨"
       motion="ring"
-      title={t('home.routes.fallTitle', { defaultValue: 'Fall Detection' })}
-      line={t('home.routes.fallSubtitle', { defaultValue: 'Detects a fall and starts the emergency steps after it' })}
+      title={t('home.routes.fallTitle')}
+      line={t('home.routes.fallSubtitle')}
       picture={
         <span className={css.call} aria-hidden="true">
           <span className={css.wave} />
@@ -42,15 +42,15 @@ export function FallDetectPreview() {
 const GLASSES = Array.from({ length: 10 }, (_, place) => ({ place, isFull: place < 7 }));
 
 export function WaterTracker() {
-  const t = useIntroTranslator();
+  const { t } = useTranslation();
   return (
-    <PreviewCard emoji="💧" motion="drip" title={t('home.routes.waterTitle', { defaultValue: 'Water Tracking' })}>
+    <PreviewCard emoji="💧" motion="drip" title={t('home.routes.waterTitle')}>
       <ul className={css.glasses}>
         {GLASSES.map(({ place, isFull }) => (
           <li key={place} className={clsx(css.glass, isFull && css.full)}>
             {isFull && <span className={css.water} style={{ animationDelay: `${place * 90}ms` }} />}
             {isFull && <span className={css.drop}>💧</span>}
-            <span>200ml</span>
+            <span>200 ml</span>
           </li>
         ))}
       </ul>
@@ -65,14 +65,9 @@ const FOODS = [
 ];
 
 export function PhotoPreview() {
-  const t = useIntroTranslator();
+  const { t } = useTranslation();
   return (
-    <PreviewCard
-      emoji="📸"
-      motion="snap"
-      title={t('onboarding.cameraTitle', { defaultValue: 'Camera' })}
-      line={t('onboarding.cameraPreview', { defaultValue: 'Photo capture preview' })}
-    >
+    <PreviewCard emoji="📸" motion="snap" title={t('onboarding.cameraTitle')} line={t('onboarding.cameraPreview')}>
       <ul className={css.foods}>
         {FOODS.map(({ emoji, energy }) => (
           <li key={emoji} className={css.food}>
@@ -86,15 +81,15 @@ export function PhotoPreview() {
 }
 
 export function StepCaloriePreview() {
-  const t = useIntroTranslator();
-  const steps = t('home.steps', { defaultValue: 'Steps' });
-  const calories = t('home.calories', { defaultValue: 'Calories' });
+  const { t } = useTranslation();
+  const steps = t('home.steps');
+  const calories = t('home.calories');
   return (
     <PreviewCard
       emoji="🥾"
       motion="step"
-      title={t('onboarding.stepsCaloriesTitle', { defaultValue: 'Steps / Calories' })}
-      line={t('onboarding.stepCaloriePreview', { defaultValue: 'Steps / Calories preview' })}
+      title={t('onboarding.stepsCaloriesTitle')}
+      line={t('onboarding.stepCaloriePreview')}
     >
       <div className={css.walk}>
         <span className={css.walkers} aria-hidden="true">

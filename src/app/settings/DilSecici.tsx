@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { formatLanguage } from '../../core/i18n/format.ts';
 import { changeLanguage, SUPPORTED_LANGUAGES } from '../../core/i18n/i18n.ts';
 import { getLanguageFlagCode } from '../../core/i18n/languages.ts';
 import { CountryFlag } from '../../ui/layout/CountryFlag.tsx';
@@ -8,25 +9,26 @@ import css from './DilSecici.module.css';
 
 /** All interface languages; a tap switches the whole app. */
 export default function DilSecici() {
-  const { i18n } = useTranslation();
+  const { t, i18n } = useTranslation();
   const select = (code: string) => changeLanguage(code).catch((error) => console.warn('[Texts] not switched:', error));
   return (
-    <ScreenBody
-      title={<span lang="tr">Dil Secici</span>}
-      subtitle={<span lang="tr">Uygulamada desteklenen tum diller buradan secilebilir.</span>}
-    >
+    <ScreenBody title={t('app.language.title')} subtitle={t('app.language.subtitle')}>
       <TileGrid>
-        {SUPPORTED_LANGUAGES.map(({ code, label, nativeLabel }) => (
+        {SUPPORTED_LANGUAGES.map(({ code, nativeLabel }) => (
           <Tile
             key={code}
             picture={
-              <span className={css.code}>
+              <span className={css.code} translate="no">
                 <CountryFlag code={getLanguageFlagCode(code)} />
                 {code.toUpperCase()}
               </span>
             }
-            label={nativeLabel}
-            line={label}
+            label={
+              <span lang={code} translate="no">
+                {nativeLabel}
+              </span>
+            }
+            line={formatLanguage(code)}
             selected={code === i18n.language}
             onClick={() => select(code)}
           />

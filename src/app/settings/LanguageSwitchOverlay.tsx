@@ -9,19 +9,7 @@ import { getSecondsLeft, getSimulatedProgress, getSwitchStage } from './switchPr
 const TICK_MS = 120;
 const HIDE_AFTER_MS = 320;
 
-/** Of the language being applied: its catalogue may not be there yet. */
-const english = {
-  title: 'Language Switch',
-  stages: ['Preparing language', 'Loading translations', 'Refreshing screens', 'Completed'],
-  about: 'About',
-  seconds: 'sec',
-};
-const turkish: typeof english = {
-  title: 'Dil Degisimi',
-  stages: ['Dil hazirlaniyor', 'Ceviriler yukleniyor', 'Ekranlar yenileniyor', 'Tamamlandi'],
-  about: 'Yaklasik',
-  seconds: 'sn',
-};
+const STAGES = ['preparing', 'loading', 'refreshing', 'completed'];
 
 const hidden = { visible: false, progress: 0, stage: 0, secondsLeft: 5, language: 'en' };
 
@@ -76,14 +64,15 @@ export function LanguageSwitchOverlay() {
   }, [visible]);
   if (!visible) return null;
 
-  const texts = language === 'tr' ? turkish : english;
+  // In the language being applied once its catalogue is there, until then in the one that the user is leaving.
+  const t = i18n.getFixedT(i18n.hasResourceBundle(language, 'translation') ? language : i18n.language);
   const isHalfDone = progress >= 50;
   return (
     <div ref={sheet} className={css.layer} popover="manual" role="status">
       <div className={css.card}>
         <Spinner size={44} />
-        <h2 className={css.title}>{texts.title}</h2>
-        <p>{texts.stages[stage]}</p>
+        <h2 className={css.title}>{t('app.languageSwitch.title')}</h2>
+        <p>{t(`app.languageSwitch.${STAGES[stage]}`)}</p>
         <div className={css.row} aria-hidden="true">
           <div className={css.track}>
             <div className={css.fill} style={{ width: `${Math.max(progress, 8)}%` }} />
@@ -91,7 +80,7 @@ export function LanguageSwitchOverlay() {
           <span className={clsx(css.hourglass, isHalfDone && css.turned)}>⌛</span>
         </div>
         <p className={css.left}>
-          {secondsLeft > 0 ? `${texts.about} ${secondsLeft} ${texts.seconds}` : texts.stages[3]}
+          {secondsLeft > 0 ? t('app.languageSwitch.left', { seconds: secondsLeft }) : t('app.languageSwitch.completed')}
         </p>
       </div>
     </div>

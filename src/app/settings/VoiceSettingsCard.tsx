@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { formatNumber } from '../../core/i18n/format.ts';
 import { ReminderLimits } from '../../device/reminders/ReminderLimits.tsx';
 import { VoiceNotificationService } from '../../device/voice/index.ts';
 import { normalizeQuietHours, type VoiceSettings } from '../../device/voice/voiceSettings.ts';
@@ -50,14 +51,12 @@ const Group = ({ children }: { children: ReactNode }) => <div className={css.gro
 
 /** How the spoken coach and its notices behave. Holds its place while the settings are read, and shows nothing without. */
 export function VoiceSettingsCard() {
-  const { t, i18n } = useTranslation();
+  const { t } = useTranslation();
   const { settings, persist } = useVoiceSettings();
   if (settings === undefined) return <div className={css.reading} />;
   if (!settings) return null;
 
   const text = (name: string) => t(`settings.voice.${name}`);
-  const number = (value: number, options: Intl.NumberFormatOptions) =>
-    new Intl.NumberFormat(i18n.language, options).format(value);
   const chips = <T,>(options: readonly (readonly [T, string])[]) =>
     options.map(([value, name]) => ({ value, label: text(name) }));
   const switchOf = ([field, name]: readonly [keyof VoiceSettings, string]) => (
@@ -107,7 +106,7 @@ export function VoiceSettingsCard() {
         </div>
         <Stepper
           label={text('speechRate')}
-          value={number(settings.speechRate, { minimumFractionDigits: 1, maximumFractionDigits: 1 })}
+          value={formatNumber(settings.speechRate, { minimumFractionDigits: 1, maximumFractionDigits: 1 })}
           onLess={() => persist(({ speechRate }) => ({ speechRate: step(speechRate, -0.1, 0.9) }))}
           onMore={() => persist(({ speechRate }) => ({ speechRate: step(speechRate, 0.1, 0.9) }))}
         />

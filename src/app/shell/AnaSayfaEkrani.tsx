@@ -1,42 +1,41 @@
+import { useTranslation } from 'react-i18next';
 import { type Destination, navigateTo, type RouteName, useAppNavigation } from '../../core/navigation/routes.ts';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { Tile, TileGrid } from '../../ui/layout/TileGrid.tsx';
 
-const CARDS: [picture: string, label: string, route: RouteName, params?: object][] = [
-  ['🔑', 'Giris', 'Giris'],
-  ['✍️', 'Kayit Ol', 'KayitOl'],
-  ['🏢', 'Kurumsal Kayit', 'KurumsalKayit'],
-  ['💌', 'Davet Kullan', 'DavetKullan'],
-  ['🏠', 'Ana Sayfa', 'AnaSayfaCanliEntegre'],
-  ['👤', 'Profil', 'Profil'],
-  ['📸', 'Foto Yukle', 'FotoYukle'],
-  ['🔥', 'Kalori Tahmin', 'KaloriTahmin', { key: 'demo-image' }],
-  ['🏆', 'Challenges', 'Challenges'],
-  ['🎯', 'Challenge Detay', 'ChallengeDetay', { id: 1 }],
-  ['💧', 'Su Takip', 'SuTakipAnimasyon'],
-  ['🍽️', 'Gunluk Kalori', 'GunlukKalori'],
-  ['🎖️', 'Oduller', 'Oduller'],
-  ['📈', 'Leaderboard', 'Leaderboard'],
+const CARDS: [picture: string, labelKey: string, route: RouteName, params?: object][] = [
+  ['🔑', 'auth.login', 'Giris'],
+  ['✍️', 'auth.signup', 'KayitOl'],
+  ['🏢', 'app.hub.company', 'KurumsalKayit'],
+  ['💌', 'app.hub.invite', 'DavetKullan'],
+  ['🏠', 'home.title', 'AnaSayfaCanliEntegre'],
+  ['👤', 'profile.title', 'Profil'],
+  ['📸', 'app.hub.photo', 'FotoYukle'],
+  ['🔥', 'onboarding.calorieEstimate', 'KaloriTahmin', { key: 'demo-image' }],
+  ['🏆', 'home.challenges', 'Challenges'],
+  ['🎯', 'onboarding.challengeDetail', 'ChallengeDetay', { id: 1 }],
+  ['💧', 'home.routes.waterTitle', 'SuTakipAnimasyon'],
+  ['🍽️', 'onboarding.dailyCalories', 'GunlukKalori'],
+  ['🎖️', 'app.hub.awards', 'Oduller'],
+  ['📈', 'home.leadership', 'Leaderboard'],
 ];
 
-/** The basic screens on one page. Its texts are Turkish in every language. */
+/** The basic screens on one page. */
 export default function AnaSayfaEkrani() {
+  const { t } = useTranslation();
   const navigation = useAppNavigation();
   return (
-    <div lang="tr">
-      <ScreenBody title="Velmora Giris Merkezi" subtitle="Tum temel sayfalar buradan gorunur ve tiklanabilir durumda.">
-        <TileGrid perRow={2}>
-          {CARDS.map(([picture, label, route, params]) => (
-            <Tile
-              key={route + label}
-              picture={picture}
-              label={label}
-              line={route}
-              onClick={() => navigateTo(navigation, { route, params } as Destination)}
-            />
-          ))}
-        </TileGrid>
-      </ScreenBody>
-    </div>
+    <ScreenBody title={t('app.hub.title')} subtitle={t('app.hub.subtitle')}>
+      <TileGrid perRow={2}>
+        {CARDS.map(([picture, labelKey, route, params]) => (
+          <Tile
+            key={route}
+            picture={picture}
+            label={t(labelKey)}
+            onClick={() => navigateTo(navigation, { route, params } as Destination)}
+          />
+        ))}
+      </TileGrid>
+    </ScreenBody>
   );
 }

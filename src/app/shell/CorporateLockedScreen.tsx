@@ -5,23 +5,14 @@ import css from '../../ui/layout/MessageView.module.css';
 /** Shown in place of the employer screens to whoever has no corporate access. */
 export default function CorporateLockedScreen({ onBackHome }: { onBackHome: () => void }) {
   const { t, i18n } = useTranslation();
-  const eyebrow = t('membership.corporatePanel', { defaultValue: 'Kurumsal Panel' });
+  const eyebrow = t('membership.corporatePanel');
   return (
     <main className={css.page}>
       <div className={css.card}>
         <p className={css.eyebrow}>{eyebrow.toLocaleUpperCase(i18n.language)}</p>
-        <h1 className={css.title}>
-          {t('membership.corporateAccessTitle', {
-            defaultValue: 'Bu alan yalnizca demo kullanicilari ve kurumsal uyeler icin acik.',
-          })}
-        </h1>
-        <p className={css.body}>
-          {t('membership.corporateAccessBody', {
-            defaultValue:
-              'Kurumsal panele girmek icin demo hesabi kullanin ya da kurumsal davet / sirket uyeligi ile oturum acin.',
-          })}
-        </p>
-        <RaisedButton onClick={onBackHome}>{t('common.backHome', { defaultValue: 'Ana Sayfaya Don' })}</RaisedButton>
+        <h1 className={css.title}>{t('membership.corporateAccessTitle')}</h1>
+        <p className={css.body}>{t('membership.corporateAccessBody')}</p>
+        <RaisedButton onClick={onBackHome}>{t('common.backHome')}</RaisedButton>
       </div>
     </main>
   );

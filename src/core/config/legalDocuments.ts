@@ -1,15 +1,19 @@
 import { phone } from '../../phone/index.ts';
+import { i18n } from '../i18n/i18n.ts';
 import { API_URL, APP_CONFIG } from './config.ts';
 
 export interface LegalDocument {
   key: 'privacy' | 'terms' | 'preliminary' | 'distance' | 'refund' | 'payment';
+  /** In the interface language; the document itself is Turkish. */
   title: string;
   url: string;
 }
 
-const page = (key: LegalDocument['key'], title: string, path: string): LegalDocument => ({
+const page = (key: LegalDocument['key'], path: string): LegalDocument => ({
   key,
-  title,
+  get title() {
+    return i18n.t(`app.legal.${key}`);
+  },
   // The server shows its own page or leads to the operator's site.
   get url() {
     return API_URL + path;
@@ -17,12 +21,12 @@ const page = (key: LegalDocument['key'], title: string, path: string): LegalDocu
 });
 
 export const LEGAL_DOCUMENTS: readonly LegalDocument[] = [
-  page('privacy', 'Gizlilik ve KVKK', '/drelma/gizlilik-kvkk.html'),
-  page('terms', 'Kullanım Koşulları', '/drelma/kullanim-kosullari.html'),
-  page('preliminary', 'Ön Bilgilendirme Formu', '/on-bilgilendirme-formu.php'),
-  page('distance', 'Mesafeli Satış Sözleşmesi', '/drelma/mesafeli-satis-sozlesmesi.html'),
-  page('refund', 'Teslimat, İptal ve İade', '/drelma/teslimat-iptal-iade.html'),
-  page('payment', 'Güvenli Ödeme', '/drelma/guvenli-odeme.html'),
+  page('privacy', '/drelma/gizlilik-kvkk.html'),
+  page('terms', '/drelma/kullanim-kosullari.html'),
+  page('preliminary', '/on-bilgilendirme-formu.php'),
+  page('distance', '/drelma/mesafeli-satis-sozlesmesi.html'),
+  page('refund', '/drelma/teslimat-iptal-iade.html'),
+  page('payment', '/drelma/guvenli-odeme.html'),
 ];
 
 const fromConfig = (name: string) => APP_CONFIG.company[name] ?? '';
@@ -64,6 +68,6 @@ export async function openExternalUrl(url: string): Promise<void> {
     await phone.links.open(url);
   } catch (error) {
     console.warn('[Links] not opened:', error);
-    void phone.dialogs.alert('Bağlantı açılamadı', 'Lütfen internet bağlantınızı kontrol edip tekrar deneyin.');
+    void phone.dialogs.alert(i18n.t('app.legal.notOpenedTitle'), i18n.t('app.legal.notOpenedBody'));
   }
 }

@@ -47,3 +47,7 @@ export const formatDateRange = (
 export const formatTime = (moment: Moment) => formatDate(moment, { timeStyle: 'short' });
 
 export const formatDateTime = (moment: Moment) => formatDate(moment, { dateStyle: 'medium', timeStyle: 'short' });
+
+/** A language's name in the interface language. */
+export const formatLanguage = (code: string) =>
+  cached(Intl.DisplayNames, { type: 'language' } as const).of(code) ?? code;

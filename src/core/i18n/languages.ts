@@ -3,41 +3,41 @@ export interface SupportedLanguage {
   code: string;
   /** The language's name in English. */
   label: string;
-  /** The language's own name, in plain Latin letters. */
+  /** The language's own name, in its own letters. */
   nativeLabel: string;
 }
 
 const table: [code: string, label: string, nativeLabel: string][] = [
-  ['tr', 'Turkce', 'Turkce'],
+  ['tr', 'Turkish', 'Türkçe'],
   ['en', 'English', 'English'],
   ['de', 'German', 'Deutsch'],
-  ['fr', 'French', 'Francais'],
-  ['es', 'Spanish', 'Espanol'],
+  ['fr', 'French', 'Français'],
+  ['es', 'Spanish', 'Español'],
   ['it', 'Italian', 'Italiano'],
-  ['pt', 'Portuguese', 'Portugues'],
+  ['pt', 'Portuguese', 'Português'],
   ['nl', 'Dutch', 'Nederlands'],
   ['da', 'Danish', 'Dansk'],
   ['no', 'Norwegian', 'Norsk'],
   ['sv', 'Swedish', 'Svenska'],
   ['fi', 'Finnish', 'Suomi'],
   ['pl', 'Polish', 'Polski'],
-  ['cs', 'Czech', 'Cestina'],
-  ['ro', 'Romanian', 'Romana'],
+  ['cs', 'Czech', 'Čeština'],
+  ['ro', 'Romanian', 'Română'],
   ['hu', 'Hungarian', 'Magyar'],
-  ['el', 'Greek', 'Ellinika'],
-  ['ru', 'Russian', 'Russkiy'],
-  ['uk', 'Ukrainian', 'Ukrainska'],
-  ['ar', 'Arabic', 'Al Arabiyya'],
-  ['fa', 'Persian', 'Farsi'],
-  ['hi', 'Hindi', 'Hindi'],
-  ['bn', 'Bengali', 'Bangla'],
-  ['th', 'Thai', 'Thai'],
-  ['vi', 'Vietnamese', 'Tieng Viet'],
+  ['el', 'Greek', 'Ελληνικά'],
+  ['ru', 'Russian', 'Русский'],
+  ['uk', 'Ukrainian', 'Українська'],
+  ['ar', 'Arabic', 'العربية'],
+  ['fa', 'Persian', 'فارسی'],
+  ['hi', 'Hindi', 'हिन्दी'],
+  ['bn', 'Bengali', 'বাংলা'],
+  ['th', 'Thai', 'ไทย'],
+  ['vi', 'Vietnamese', 'Tiếng Việt'],
   ['id', 'Indonesian', 'Bahasa Indonesia'],
   ['ms', 'Malay', 'Bahasa Melayu'],
-  ['zh', 'Chinese', 'Zhongwen'],
-  ['ja', 'Japanese', 'Nihongo'],
-  ['ko', 'Korean', 'Hangugeo'],
+  ['zh', 'Chinese', '中文'],
+  ['ja', 'Japanese', '日本語'],
+  ['ko', 'Korean', '한국어'],
 ];
 
 /** The interface languages, in the order in which every list shows them. */

@@ -1,3 +1,4 @@
+import { i18n } from '../../core/i18n/i18n.ts';
 import { phone } from '../../phone/index.ts';
 import { DEFAULT_CHANNEL } from '../reminders/pushKontrolEt.ts';
 import { readNotice, type VoiceNotificationPayload } from '../voice/noticeContent.ts';
@@ -27,8 +28,8 @@ export function receiveNotices(): () => void {
   notifications
     .createChannel({
       id: DEFAULT_CHANNEL,
-      name: 'Velmora Genel Bildirimler',
-      description: 'Gunluk hatirlatmalar ve duyurular',
+      name: i18n.t('app.notices.generalName'),
+      description: i18n.t('app.notices.generalDescription'),
       importance: 4,
       vibration: true,
     })

@@ -1,8 +1,10 @@
 import { i18n } from '../../core/i18n/i18n.ts';
 import { phone, type Subscription } from '../../phone/index.ts';
+import { logErrors } from '../../shared/async.ts';
 import { askToShowNotices, watchNoticePermission } from '../noticePermission.ts';
 import { DEFAULT_CHANNEL } from '../reminders/pushKontrolEt.ts';
 import { refreshDailyWellnessReminders } from '../reminders/refreshDailyWellnessReminders.ts';
+import { refreshWaterReminderSchedule } from '../reminders/waterReminders.ts';
 import { VoiceNotificationService } from '../voice/VoiceNotificationService.ts';
 import { registerCurrentUserPushToken } from './pushRegistration.ts';
 
@@ -26,6 +28,11 @@ export function startPush(): () => void {
   const running: Subscription[] = [];
   let isEnded = false;
   const register = () => void registerCurrentUserPushToken();
+  // Pushes come in the language of the last registration, and planned reminders hold their text.
+  const followLanguage = () => {
+    register();
+    void logErrors('[Water] reminders not planned:', refreshWaterReminderSchedule());
+  };
 
   const start = async () => {
     const isAllowed = await askToShowNotices();
@@ -36,9 +43,8 @@ export function startPush(): () => void {
     running.push(watchNoticePermission(register));
     const again = setTimeout(register, REGISTER_AGAIN_AFTER_MS);
     running.push({ remove: () => clearTimeout(again) });
-    // The server words its pushes in the language of the last registration.
-    i18n.on('languageChanged', register);
-    running.push({ remove: () => i18n.off('languageChanged', register) });
+    i18n.on('languageChanged', followLanguage);
+    running.push({ remove: () => i18n.off('languageChanged', followLanguage) });
     const { push } = phone;
     if (push) {
       running.push(push.onTokenRefresh(register));

@@ -20,14 +20,14 @@ export interface DayFigures {
 export interface ProgressNotice {
   /** Where the last time is kept: `push_day_…` once a day, `push_last_…` once in six hours. */
   marker: string;
-  text: string;
+  textKey: string;
   isSpoken?: boolean;
 }
 
 function bmiNotice(bmi: number): ProgressNotice {
-  if (bmi < 18.5) return { marker: 'push_last_bmi_dusuk', text: 'BMI dusuk gorunuyor. Dengeli beslenmeyi unutma.' };
-  if (bmi <= 25) return { marker: 'push_last_bmi_normal', text: 'BMI ideal aralikta. Boyle devam et.' };
-  return { marker: 'push_last_bmi_yuksek', text: 'BMI yuksek gorunuyor. Yuruyus ve su takibi faydali olabilir.' };
+  if (bmi < 18.5) return { marker: 'push_last_bmi_dusuk', textKey: 'app.reminders.bmiLow' };
+  if (bmi <= 25) return { marker: 'push_last_bmi_normal', textKey: 'app.reminders.bmiNormal' };
+  return { marker: 'push_last_bmi_yuksek', textKey: 'app.reminders.bmiHigh' };
 }
 
 /** What there is to tell the user about the day, whether or not it has been told already. */
@@ -36,19 +36,19 @@ export function progressNotices(day: DayFigures, now: Date): ProgressNotice[] {
   if (now.getHours() >= 14 && day.water < Math.ceil(day.waterTarget * 0.5)) {
     notices.push({
       marker: 'push_day_water_midday_below_half',
-      text: 'Saat 14:00 oldu. Su hedefinizin yarisina henuz ulasmadiniz, yeteri kadar su icmediniz.',
+      textKey: 'app.reminders.waterBehind',
     });
   }
   if (day.calories >= day.calorieTarget * 0.75 && day.steps <= 0) {
     notices.push({
       marker: 'push_day_calorie_75_no_steps',
-      text: "Kalori hedefinizin %75'ine ulastiniz. Hedefe %25 kaldi ama bugun hic yuruyus yapmadiniz, aktivitenizi arttirin.",
+      textKey: 'app.reminders.caloriesNoSteps',
     });
   }
   if (day.isBreathingBehind) {
     notices.push({
       marker: `push_day_breath_monthly_low_${day.userId}`,
-      text: 'Son 30 gunde 15 gun nefes egzersizi hedefinin altindasiniz. Bugun kisa bir nefes egzersizi yapmayi deneyin.',
+      textKey: 'app.reminders.breathBehind',
       isSpoken: true,
     });
   }

@@ -56,14 +56,14 @@ test('each notice comes once in its time, also from two checks at once, and coun
   await pushKontrolEt();
   notices.isAllowed = true;
   await Promise.all([pushKontrolEt(), pushKontrolEt('7')]);
-  expect(told()).toEqual(['Saat 14:0', 'BMI ideal']);
+  expect(told()).toEqual(['It is pas', 'Your BMI ']);
 
   vi.setSystemTime(new Date(2026, 4, 4, 20));
   await pushKontrolEt();
-  expect(told()).toEqual(['BMI ideal']);
+  expect(told()).toEqual(['Your BMI ']);
   vi.setSystemTime(new Date(2026, 4, 5, 14));
   await pushKontrolEt();
-  expect(told()).toEqual(['Saat 14:0', 'BMI ideal']);
+  expect(told()).toEqual(['It is pas', 'Your BMI ']);
 });
 
 test('steps that the phone alone knows of count as a walk', async () => {

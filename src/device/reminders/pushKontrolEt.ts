@@ -1,3 +1,4 @@
+import { i18n, textsReady } from '../../core/i18n/i18n.ts';
 import { getGunlukVeriler } from '../../core/records/daily/dailyStats.ts';
 import { shouldSendBreathMonthlyReminder } from '../../core/records/habits/breathSessions.ts';
 import { getUserInfo } from '../../core/session/session.ts';
@@ -36,11 +37,12 @@ async function readDay(userId?: string): Promise<DayFigures> {
 }
 
 /** Shows the notice unless it was told lately. It counts as told only once it could be shown. */
-const tell = ({ marker, text, isSpoken }: ProgressNotice): Promise<void> =>
+const tell = ({ marker, textKey, isSpoken }: ProgressNotice): Promise<void> =>
   phone.store.inTurn(marker, async () => {
     const now = new Date();
     const told = await phone.store.get(marker).catch(() => null);
     if (wasTold(marker, told, now)) return;
+    const text = i18n.t(textKey);
     await phone.notifications?.show?.({
       channelId: isSpoken ? VOICE_CHANNEL : DEFAULT_CHANNEL,
       title: 'Velmora',
@@ -55,7 +57,7 @@ export async function pushKontrolEt(userId?: string): Promise<void> {
   const isSameUser = sameUserSince();
   try {
     if (!phone.notifications?.show || !(await canShowNotices())) return; // told once they can be seen
-    const day = await readDay(userId);
+    const [day] = await Promise.all([readDay(userId), textsReady()]);
     for (const notice of progressNotices(day, new Date())) if (isSameUser()) await tell(notice);
   } catch (error) {
     console.warn('pushKontrolEt hata:', error);

@@ -1,3 +1,4 @@
+import { i18n, textsReady } from '../../core/i18n/i18n.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { changeValues, readOptionalJSON, type Slot } from '../../core/store/json.ts';
 import { phone } from '../../phone/index.ts';
@@ -58,6 +59,7 @@ export async function refreshWaterReminderSchedule(): Promise<void> {
   if (!notifications?.show || !notifications.cancelScheduled || !notifications.schedule) return;
   const isSameUser = sameUserSince();
   const settings = await getWaterReminderSettings();
+  if (settings.intervalHours > 0) await textsReady();
   if (!isSameUser()) return;
   if (settings.intervalHours === 0) return cancelWaterReminders();
   // Each new one takes the place of the old one with its id.
@@ -66,7 +68,9 @@ export async function refreshWaterReminderSchedule(): Promise<void> {
 }
 
 function planSlot(id: string, at: number, intervalHours: number): Promise<unknown> | undefined {
-  const message = `${intervalHours} saattir su kaydi yapmadiniz. Bir bardak su icme zamani.`;
+  const message = i18n.t(intervalHours === 1 ? 'app.reminders.waterHourly' : 'app.reminders.water', {
+    hours: intervalHours,
+  });
   const { MedicationVoiceAlarm: alarms, notifications } = phone;
   if (phone.apiLevel >= 31 && alarms?.scheduleWithNotification) {
     return alarms.scheduleWithNotification(id, message, at, 'Velmora', VOICE_CHANNEL);

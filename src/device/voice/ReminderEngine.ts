@@ -1,3 +1,4 @@
+import { formatNumber } from '../../core/i18n/format.ts';
 import { getLatestHealthMetricValue } from '../../core/records/daily/healthMetrics.ts';
 import { getUserInfo } from '../../core/session/session.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
@@ -69,7 +70,7 @@ export const ReminderEngine = {
     const metrics = ['steps', 'water', 'distance_km'];
     const values = await Promise.all(metrics.map((metric) => getLatestHealthMetricValue(userId, metric)));
     const [steps, water, distance] = values.map((value) => value ?? 0) as [number, number, number];
-    return { steps: Math.round(steps), water: Math.round(water), distance: distance.toFixed(1) };
+    return { steps: Math.round(steps), water: Math.round(water), distance: formatNumber(distance, 1) };
   },
 
   async refreshDailySummarySchedules(userId = '0'): Promise<void> {

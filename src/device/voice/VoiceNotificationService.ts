@@ -72,8 +72,8 @@ export class VoiceNotificationServiceImpl {
     try {
       await phone.notifications?.createChannel?.({
         id: VOICE_CHANNEL,
-        name: 'Velmora Sesli Uyarilar',
-        description: 'Sesli geri bildirim ve hatirlatmalar',
+        name: i18n.t('app.notices.voiceName'),
+        description: i18n.t('app.notices.voiceDescription'),
         importance: 4,
         vibration: true,
       });

@@ -2,12 +2,15 @@ import { mdiChevronDown, mdiChevronUp, mdiMinus, mdiPlus } from '@mdi/js';
 import { clsx } from 'clsx';
 import { memo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { formatNumber } from '../../core/i18n/format.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { Badge } from '../../ui/layout/Badge.tsx';
 import { Icon } from '../../ui/layout/Icon.tsx';
 import css from './BeverageLine.module.css';
 import { getLocalizedNonWaterBeverageAmountLabel, getLocalizedNonWaterBeverageTitle } from './beverageCatalogue.ts';
 import type { BeverageAction, BeverageRow } from './beverageRules.ts';
+
+const KCAL = { maximumFractionDigits: 1 };
 
 interface BeverageLineProps {
   drink: BeverageRow;
@@ -16,7 +19,7 @@ interface BeverageLineProps {
 
 /** One drink: its buttons count it, its name opens the rest of what there is to say and do. */
 export const BeverageLine = memo(function BeverageLine({ drink, onChange }: BeverageLineProps) {
-  const { t, i18n } = useTranslation();
+  const { t } = useTranslation();
   const [isOpen, setOpen] = useState(false);
   const { emoji, amountLabel, calories, count, totalCalories } = drink;
   const title = getLocalizedNonWaterBeverageTitle(drink, t);
@@ -33,7 +36,7 @@ export const BeverageLine = memo(function BeverageLine({ drink, onChange }: Beve
               {title}
               <Icon path={isOpen ? mdiChevronUp : mdiChevronDown} size={18} className={css.sign} />
             </span>
-            <span className={css.serving}>{`${serving} • ${calories.toLocaleString(i18n.language)} kcal`}</span>
+            <span className={css.serving}>{`${serving} • ${formatNumber(calories, KCAL)} ${t('common.kcal')}`}</span>
           </span>
         </button>
         <span className={clsx(css.counter, count > 0 && css.counted)}>
@@ -58,7 +61,7 @@ export const BeverageLine = memo(function BeverageLine({ drink, onChange }: Beve
         <div className={css.more}>
           <p className={css.today}>
             <Badge>{`${t('waterAnim.todayLabel')} ${count}`}</Badge>
-            {t('waterAnim.totalDrinkCalories', { calories: totalCalories.toLocaleString(i18n.language) })}
+            {t('waterAnim.totalDrinkCalories', { calories: formatNumber(totalCalories, KCAL) })}
           </p>
           <RaisedButton small look="soft" tone="light" className={css.delete} onClick={() => onChange(drink, 'clear')}>
             {t('adminDashboard.actions.delete')}

@@ -1,8 +1,9 @@
 import { memo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { formatNumber } from '../../core/i18n/format.ts';
 import { ChoiceChips } from '../../ui/forms/ChoiceChips.tsx';
 import { WheelPicker } from '../../ui/pickers/WheelPicker.tsx';
-import { cupsToLiters, formatLiterLabel, litersToCups, TARGET_CUPS } from './waterRules.ts';
+import { cupsToLiters, litersToCups, TARGET_CUPS } from './waterRules.ts';
 
 interface TargetValuePickerProps {
   /** In glasses. */
@@ -15,7 +16,9 @@ export const TargetValuePicker = memo(function TargetValuePicker({ value, onChan
   const { t } = useTranslation();
   const [mode, setMode] = useState<'liters' | 'glasses'>('liters');
   const labelOf = (glasses: number) =>
-    mode === 'liters' ? formatLiterLabel(cupsToLiters(glasses)) : t('waterAnim.glassCountValue', { count: glasses });
+    mode === 'liters'
+      ? t('app.water.liters', { value: formatNumber(cupsToLiters(glasses), { maximumFractionDigits: 1 }) })
+      : t('waterAnim.glassCountValue', { count: glasses });
   const selected = TARGET_CUPS.indexOf(value);
   return (
     <WheelPicker

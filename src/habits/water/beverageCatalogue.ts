@@ -11,7 +11,7 @@ export interface NonWaterBeverage {
   emoji: string;
 }
 
-type Translate = (key: string, options: { defaultValue: string }) => string;
+type Translate = (key: string) => string;
 
 const CATALOGUE: [id: string, title: string, calories: number, amountLabel: string, emoji: string][] = [
   ['ayran', 'Ayran', 68, '1 bardak', '🥛'],
@@ -136,10 +136,10 @@ export const isOwnBeverage = ({ id }: NonWaterBeverage) => !BEVERAGE_TITLE_KEYS.
 /** In the language of the screen. The user's own drinks keep the title that they were given. */
 export function getLocalizedNonWaterBeverageTitle({ id, title }: NonWaterBeverage, t: Translate): string {
   const key = BEVERAGE_TITLE_KEYS.get(id.trim());
-  return key ? t(key, { defaultValue: title }) : title;
+  return key ? t(key) : title;
 }
 
 export function getLocalizedNonWaterBeverageAmountLabel(label: string, t: Translate): string {
   const key = BEVERAGE_AMOUNT_KEYS.get(normalizeBeverageText(label));
-  return key ? t(key, { defaultValue: label }) : label;
+  return key ? t(key) : label;
 }

@@ -14,9 +14,6 @@ export const cupsToLiters = (glasses: number) => Math.round((glasses * GLASS_ML)
 /** The target in glasses, from the litres as they are stored. */
 export const readTarget = (liters: unknown) => litersToCups(Number(liters) || DEFAULT_TARGET_LITERS);
 
-/** With a comma in every language. */
-export const formatLiterLabel = (liters: number) => `${String(liters).replace('.', ',')} L`;
-
 export const formatHourLabel = (hour: number) => `${String(hour).padStart(2, '0')}:00`;
 
 /** Named like the words that the coach has for it. */

@@ -13,7 +13,7 @@ interface LoadingStateProps {
 
 export function LoadingState({ label, showLabel = false, page = false }: LoadingStateProps) {
   return (
-    <div className={clsx(css.loading, page && css.page)} role="status">
+    <div className={clsx(css.loading, page && css.page)} role="status" data-loading>
       <Spinner size={page ? 40 : 28} />
       <span className={showLabel ? css.label : 'sr-only'}>{label}</span>
     </div>

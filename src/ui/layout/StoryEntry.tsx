@@ -1,8 +1,8 @@
 import { useTranslation } from 'react-i18next';
+import { formatDate } from '../../core/i18n/format.ts';
 import { STORIES, type Story } from '../../core/records/social/stories.ts';
 import css from './StoryEntry.module.css';
 
-const DATE_FORMS: Record<string, string> = { el: 'el-GR', tr: 'tr-TR' };
 /** The sample speaks the language of the screen; everybody else's story stays as it was written. */
 const [sample] = STORIES.initial;
 
@@ -13,15 +13,16 @@ interface StoryEntryProps {
 
 /** One member's story, wherever it is read. */
 export function StoryEntry({ story: { title, story, userName, rating, createdAt }, showsDate }: StoryEntryProps) {
-  const { t, i18n } = useTranslation();
-  const date = new Date(createdAt).toLocaleDateString(DATE_FORMS[i18n.language] ?? 'en-US');
+  const { t } = useTranslation();
+  const date = formatDate(createdAt);
   return (
     <article className={css.story}>
-      <h3 className={css.title}>
-        {title === sample?.title ? t('stories.defaultStoryTitle', { defaultValue: title }) : title}
-      </h3>
-      <p className={css.author}>{[userName, `${rating}/5`, ...(showsDate ? [date] : [])].join(' • ')}</p>
-      <p>{story === sample?.story ? t('stories.defaultStoryBody', { defaultValue: story }) : story}</p>
+      <h3 className={css.title}>{title === sample?.title ? t('stories.defaultStoryTitle') : title}</h3>
+      <p className={css.author}>
+        <span translate="no">{userName}</span>
+        {` • ${rating}/5${showsDate ? ` • ${date}` : ''}`}
+      </p>
+      <p>{story === sample?.story ? t('stories.defaultStoryBody') : story}</p>
     </article>
   );
 }

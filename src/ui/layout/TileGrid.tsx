@@ -16,7 +16,7 @@ export function TileGrid({ perRow = 3, children }: TileGridProps) {
 interface TileProps {
   /** An emoji, a flag, an `Icon`. */
   picture: ReactNode;
-  label: string;
+  label: ReactNode;
   /** One quiet line more. */
   line?: string;
   /** Tells of tiles that are a choice which one is chosen. */

@@ -68,7 +68,7 @@ function WheelCard({
       actions={
         <>
           <RaisedButton look="soft" tone="light" onClick={close}>
-            {t('common.cancel', 'Cancel')}
+            {t('common.cancel')}
           </RaisedButton>
           <RaisedButton
             onClick={() => {
@@ -76,7 +76,7 @@ function WheelCard({
               close();
             }}
           >
-            {t('common.select', 'Select')}
+            {t('common.select')}
           </RaisedButton>
         </>
       }

@@ -36,7 +36,7 @@ test('a month counts each day once, from local midnight to midnight, over the ch
   const stats = await getBreathMonthlyStats(' 7 ');
   expect(stats).toMatchObject({ completedDays: 2, totalSessions: 3, targetDays: 15, remainingDays: 13 });
   expect(new Set(stats.points.map((day) => day.dayKey)).size).toBe(30);
-  expect(stats.points[0]).toEqual({ dayKey: '2026-03-02', label: '02 Mar', completed: true, sessionCount: 1 });
+  expect(stats.points[0]).toEqual({ dayKey: '2026-03-02', label: 'Mar 02', completed: true, sessionCount: 1 });
   expect(stats.points[26]).toMatchObject({ dayKey: '2026-03-28', sessionCount: 2 });
   expect(stats.points[29]).toMatchObject({ dayKey: '2026-03-31', completed: false });
 });
