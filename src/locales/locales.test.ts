@@ -84,6 +84,14 @@ describe('a catalogue', () => {
     expect(pathsOf(turkish)).toEqual([]);
   });
 
+  test('in English needs the meaning of each text of the app', () => {
+    const faultsWith = (note?: Notes) =>
+      faultsOf({ code: 'en', tree: english, supplement: {} }, english, { ...notes, ...note });
+    expect(faultsWith()).toMatchObject([{ path: 'app.fresh' }]);
+    expect(faultsWith({ 'app.fresh': {} })).toMatchObject([{ path: 'app.fresh' }]);
+    expect(faultsWith({ 'app.fresh': { meaning: 'a title' } })).toEqual([]);
+  });
+
   test.each<[string, Catalogue, string]>([
     ['lacks a text', { ...german, tree: { ...german.tree, common: { water: 'Wasser' } } }, 'common/kg'],
     ['has a group for a text', { ...german, tree: { ...german.tree, common: { kg: { a: 'kg' } } } }, 'common/kg/a'],

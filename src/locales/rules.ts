@@ -228,10 +228,14 @@ function faultsOfSupplement(
 }
 
 function unmatchedNotes(englishTexts: Map<string, string>, notes: Notes): Fault[] {
-  const unknown = [...englishTexts.keys()].filter((path) => !notes[path] && !path.startsWith('app.'));
+  const unknown = [...englishTexts.keys()].filter((path) => !notes[path]);
+  const unexplained = [...englishTexts.keys()].filter(
+    (path) => path.startsWith('app.') && notes[path] && !notes[path].meaning,
+  );
   const missing = Object.keys(notes).filter((path) => !englishTexts.has(path));
   return [
     ...unknown.map((path) => ({ path, reason: 'is missing in keys.json' })),
+    ...unexplained.map((path) => ({ path, reason: 'needs its meaning in keys.json' })),
     ...missing.map((path) => ({ path, reason: 'is missing' })),
   ];
 }

@@ -22,7 +22,7 @@ test('every key that the code names has a text', () => {
   );
   const missing = files.flatMap((file) => {
     const code = readFileSync(new URL(file, SOURCES), 'utf8');
-    return [...code.matchAll(/(?:\bt\(\s*|(?='app\.))'([\w.-]+)'\s*[,)\]]/g)]
+    return [...code.matchAll(/(?:\bt\(\s*|(?='app\.\w))'([\w.-]+)'\s*[,)\]]/g)]
       .filter(([, key]) => !hasText(key as string) && !hasText(key as string, translationOverrides.en))
       .map(([, key]) => `${file}: ${key}`);
   });

@@ -40,7 +40,7 @@ function describe(url: string): { label: string; icon: string } {
         icon: mdiMessageTextOutline,
       };
     case 'mailto:':
-      return { label: text('app.phone.links.mail', 'Write an e-mail'), icon: mdiEmailOutline };
+      return { label: text('app.phone.links.mail', 'Write an email'), icon: mdiEmailOutline };
     default:
       return /(^|\.)(wa\.me|whatsapp\.com)$/.test(host)
         ? { label: text('app.phone.links.whatsapp', 'Send a WhatsApp message'), icon: mdiMessageTextOutline }

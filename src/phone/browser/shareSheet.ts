@@ -32,7 +32,7 @@ export async function offerShare(content: Content, file?: File): Promise<'shared
         links.open(`sms:?body=${encodeURIComponent(message)}`),
       );
     }
-    way(text('app.phone.share.mail', 'Send by e-mail'), mdiEmailOutline, () =>
+    way(text('app.phone.share.mail', 'Send by email'), mdiEmailOutline, () =>
       links.open(`mailto:?subject=${encodeURIComponent(title)}&body=${encodeURIComponent(message)}`),
     );
   });

@@ -3,7 +3,7 @@ import { dialogs } from './dialogs.ts';
 import { text } from './text.ts';
 
 const whereToAllow = () => [
-  text('app.phone.settings.inBrowser', 'In the browser, tap the sign beside the address, then “Permissions”.'),
+  text('app.phone.settings.inBrowser', 'In the browser, tap the icon beside the address, then “Permissions”.'),
   text(
     'app.phone.settings.inApp',
     'In the installed app, hold its icon on the home screen, then tap “App info” and “Permissions”.',
