@@ -6,14 +6,14 @@ declare module '../core/navigation/routes.ts' {
     GunlukGorevler: OpenParams;
     OyunMerkezi: undefined;
     ZiptaPuanTopla: OpenParams;
-    AtiDogruBesle: OpenParams;
-    VelmoraFriend: OpenParams;
-    GidaSepetiOyunu: OpenParams;
+    AtiDogruBesle: undefined;
+    VelmoraFriend: undefined;
+    GidaSepetiOyunu: undefined;
     SaglikliGidaQuizAna: OpenParams;
     SaglikliGidaQuizSorular: OpenParams;
     SaglikliGidaQuizSonuc: OpenParams;
     SaglikliGidaQuizGecmisi: OpenParams;
-    SaglikliGidaAlisverisi: OpenParams;
+    SaglikliGidaAlisverisi: undefined;
   }
 }
 
@@ -24,12 +24,28 @@ export const gamesRoutes = {
     'AtiDogruBesle',
   ),
   ZiptaPuanTopla: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
-  AtiDogruBesle: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
-  VelmoraFriend: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
-  GidaSepetiOyunu: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
+  AtiDogruBesle: route(
+    screen(() => import('./horse/AtiDogruBesleScreen.tsx')),
+    'ProfilVelmoraScore',
+    { userId: '0' },
+  ),
+  VelmoraFriend: route(
+    screen(() => import('./friend/VelmoraFriendScreen.tsx')),
+    'ProfilVelmoraScore',
+    { userId: '0' },
+  ),
+  GidaSepetiOyunu: route(
+    screen(() => import('./basket/GidaSepetiOyunu.tsx')),
+    'ProfilVelmoraScore',
+    { userId: '0' },
+  ),
   SaglikliGidaQuizAna: route(NotThereYet, 'SaglikliGidaQuizSorular'),
   SaglikliGidaQuizSorular: route(NotThereYet, 'SaglikliGidaQuizSonuc'),
   SaglikliGidaQuizSonuc: route(NotThereYet, 'SaglikliGidaQuizGecmisi'),
   SaglikliGidaQuizGecmisi: route(NotThereYet, 'SaglikliGidaQuizAna'),
-  SaglikliGidaAlisverisi: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
+  SaglikliGidaAlisverisi: route(
+    screen(() => import('./shopping/SaglikliGidaAlisverisiScreen.tsx')),
+    'ProfilVelmoraScore',
+    { userId: '0' },
+  ),
 };

@@ -2,13 +2,12 @@ import { mdiContentSaveOutline } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
+import { reveal } from './reveal.ts';
 
 interface SaveFailureProps {
   /** What `useResultSave` returns. */
   of: { hasFailed: boolean; isSaving: boolean; retry: () => unknown };
 }
-
-const reveal = (element: HTMLElement | null) => void element?.scrollIntoView({ block: 'nearest' });
 
 /** Says that a result was not saved and offers to save it again. Renders nothing otherwise. */
 export function SaveFailure({ of: { hasFailed, isSaving, retry } }: SaveFailureProps) {

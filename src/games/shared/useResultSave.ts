@@ -21,7 +21,7 @@ export function useResultSave<Result, Answer>(
   const [failed, setFailed] = useState<Attempt<Result>>();
   const [isSaving, setSaving] = useState(false);
   const round = useRef(0);
-  const current = useRef<Attempt<Result>>(undefined);
+  const hasResult = useRef(false);
 
   async function run(attempt: Attempt<Result>) {
     if (attempt.isRunning) return;
@@ -49,16 +49,17 @@ export function useResultSave<Result, Answer>(
     answer,
     isSaving,
     hasFailed: failed !== undefined,
-    /** Only the first result of a round counts, so a double tap saves once. After a failure it retries that one. */
-    save(result: Result) {
-      current.current ??= { result, round: round.current };
-      return run(current.current);
+    /** Only the first result of a round counts, so a double tap saves once. */
+    async save(result: Result) {
+      if (hasResult.current) return;
+      hasResult.current = true;
+      await run({ result, round: round.current });
     },
     retry: async () => failed && run(failed),
     /** Begins a new round. A save under way still ends, but its answer is not shown over the new round. */
     nextRound() {
       round.current += 1;
-      current.current = undefined;
+      hasResult.current = false;
       setAnswer(undefined);
       setFailed(undefined);
     },
