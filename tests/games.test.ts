@@ -4,6 +4,9 @@ import { expect, openRoute, shown, startDemo } from './journey.ts';
 import { test } from './phones.ts';
 import { createMember } from './servicePage.ts';
 
+// Each journey plays a whole game.
+test.slow();
+
 const button = (page: Page, name: string | RegExp) => shown(page).getByRole('button', { name });
 const text = (page: Page, words: string | RegExp) => shown(page).getByText(words);
 const counter = (page: Page, label: string) =>
@@ -115,6 +118,7 @@ test('the horse is fed by keyboard, offline; a failed save is repeated and pays 
 });
 
 test('the friend lives a day, which pays once, and keeps its goal over a reload', async ({ page, context }) => {
+  await page.emulateMedia({ reducedMotion: 'reduce' });
   await page.clock.setFixedTime('2026-03-28T12:00:00Z');
   await startDemo(page);
   await openRoute(page, 'VelmoraFriend');
@@ -150,7 +154,7 @@ test('the friend lives a day, which pays once, and keeps its goal over a reload'
 test('thirty foods are sorted offline, and a second phone shows the day', async ({ openPhone, server }) => {
   const member = await createMember(server.db);
   const open = async () => {
-    const phone = await openPhone(member);
+    const phone = await openPhone(member, { reducedMotion: 'reduce' });
     await phone.page.goto(server.url);
     await expect(shown(phone.page)).toHaveAttribute('data-screen', 'AnaSayfaCanliEntegre');
     // Leaves the food table unshuffled: 23 healthy foods, then 7 limited ones.
