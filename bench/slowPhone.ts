@@ -138,6 +138,8 @@ async function openPage(send: Send, browserContextId: string, sign = 'h1') {
   };
   return {
     run,
+    /** Sends a DevTools command. */
+    ask,
     /** Runs it again and again until it answers something. */
     until,
     goTo: (url: string) => ask('Page.navigate', { url }),

@@ -6,7 +6,12 @@ type Vector = [x: number, y: number, z: number];
 export const MOTION_PERMISSIONS = ['notifications', 'screen-wake-lock', 'accelerometer', 'gyroscope', 'geolocation'];
 
 const UPRIGHT: Vector = [0, 9.81, 0];
-const LYING: Vector = [0, 0, 9.81];
+const A_FALL: [acceleration: Vector, ms: number][] = [
+  [UPRIGHT, 2000],
+  [[0, 1, 0], 200],
+  [[0, 0, 45], 60],
+  [[0, 0, 9.81], 1300],
+];
 
 /**
  * Takes over Chromium's own motion sensors; the phone stands upright. Call it before the page loads the app, which
@@ -30,12 +35,21 @@ export async function holdPhone(page: Page) {
 
   return {
     hold,
-    /** From upright: free fall, impact, and lying still until the detector has decided. */
+    /**
+     * From upright: free fall, impact, and lying still until the detector has decided. It steps `page.clock`, so that
+     * a busy machine cannot stretch the impact.
+     */
     async fall(): Promise<void> {
-      await hold(UPRIGHT, 2000);
-      await hold([0, 1, 0], 200);
-      await hold([0, 0, 45], 80);
-      await hold(LYING, 1300);
+      let now = await page.evaluate(() => Date.now());
+      await page.clock.setFixedTime(now);
+      for (const [acceleration, ms] of A_FALL) {
+        await set('accelerometer', acceleration);
+        await page.evaluate(untilSeen, { acceleration, ms: 0 });
+        now += ms;
+        await page.clock.setFixedTime(now);
+        await page.evaluate(untilSeen, { acceleration, ms: 0 });
+      }
+      await page.clock.setSystemTime(now);
     },
   };
 }

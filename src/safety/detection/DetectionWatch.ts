@@ -26,7 +26,7 @@ export class DetectionWatch {
   private status: DetectionStatus = { state: 'off', pausedSeconds: 0 };
   private gap: DetectionStatus['gap'];
   private hiddenAt: number | undefined;
-  private seenSampleAt = 0;
+  private seenSamples = 0;
   private silentChecks = 0;
   private stopChecking: (() => void) | undefined;
   private readonly listeners = new Set<() => void>();
@@ -81,10 +81,10 @@ export class DetectionWatch {
   }
 
   private check(): void {
-    const { lastSampleAt } = this.engine;
-    if (lastSampleAt > 0 && lastSampleAt !== this.seenSampleAt) this.silentChecks = 0;
+    const { sampleCount } = this.engine;
+    if (sampleCount > 0 && sampleCount !== this.seenSamples) this.silentChecks = 0;
     else if (this.hiddenAt === undefined) this.silentChecks += 1;
-    this.seenSampleAt = lastSampleAt;
+    this.seenSamples = sampleCount;
     const wasSilent = this.status.state === 'silent';
     this.publish();
     if (!wasSilent && this.status.state === 'silent') phone.toasts.show(i18n.t('app.safety.sensorSilent'), 'long');
@@ -101,7 +101,7 @@ export class DetectionWatch {
   private stateNow(pausedSeconds: number): DetectionStatus['state'] {
     if (!this.engine.aktifMi()) return 'off';
     if (this.silentChecks >= CHECKS_UNTIL_SILENT) return 'silent';
-    if (this.engine.lastSampleAt === 0) return 'starting';
+    if (this.engine.sampleCount === 0) return 'starting';
     return pausedSeconds > 0 ? 'paused' : 'watching';
   }
 }

@@ -46,8 +46,8 @@ function listenerSet<Values extends unknown[]>() {
 
 /** Feeds the motion sensors to the detector and reports falls. One for the whole app. */
 export class FallDetectionEngine {
-  /** When the accelerometer last gave a sample; 0 before the first one and after an error. */
-  lastSampleAt = 0;
+  /** Accelerometer samples since it was switched on; 0 again after a sensor error. */
+  sampleCount = 0;
   source: DetectionMode = 'manual';
   /** Who wants detection on. The newest one sets the mode. */
   private holders: DetectionMode[] = [];
@@ -156,14 +156,14 @@ export class FallDetectionEngine {
     const [sensitivity] = await Promise.all([loadSensitivityPreference(), this.suppression.loadSuppressedUntil()]);
     if (!phone.motion) throw new Error('No motion sensor');
     this.configure(mode, sensitivity);
-    this.lastSampleAt = 0;
+    this.sampleCount = 0;
     const detector = new FallDetector();
     const accelerometer = phone.motion.subscribe(
       'accelerometer',
       SENSOR_INTERVAL_MS,
       (sample) => this.handleAccelerometer(detector, sample),
       (error) => {
-        this.lastSampleAt = 0;
+        this.sampleCount = 0;
         console.warn('Dusme algilama ivmeolcer hatasi', error);
       },
     );
@@ -189,7 +189,7 @@ export class FallDetectionEngine {
 
   private handleAccelerometer(detector: FallDetector, sample: Vector): void {
     const now = this.clock.now();
-    this.lastSampleAt = now;
+    this.sampleCount += 1;
     detector.addAccelerometer(sample, now, this.config);
     if (Math.abs(now - this.lastEmitAt) < AFTER_EMIT_MS) return;
     const refusal = this.suppression.refusal(now);

@@ -1,0 +1,217 @@
+import type { Page } from 'playwright/test';
+import findBarriers from './axe.ts';
+import { expect, openRoute, shown, startDemo } from './journey.ts';
+import { holdPhone, MOTION_PERMISSIONS } from './motion.ts';
+import { test } from './phones.ts';
+import { createMember } from './servicePage.ts';
+
+const ANDROID = 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/140.0 Mobile Safari/537.36';
+test.use({ permissions: MOTION_PERMISSIONS, geolocation: { latitude: 41.01, longitude: 28.97 }, userAgent: ANDROID });
+
+interface Noted {
+  tones: number;
+  vibrations: number;
+  links: string[];
+  calls: string[];
+}
+type Watched = typeof globalThis & { seen: Noted };
+const seen = (page: Page) => page.evaluate(() => (globalThis as Watched).seen);
+
+/** Notes what leaves the phone: sound, vibration, and links to other apps. */
+function watchOutputs(): void {
+  const noted: Noted = { tones: 0, vibrations: 0, links: [], calls: [] };
+  (globalThis as Watched).seen = noted;
+  const { start } = OscillatorNode.prototype;
+  OscillatorNode.prototype.start = function (when) {
+    noted.tones += 1;
+    start.call(this, when);
+  };
+  Navigator.prototype.vibrate = () => ++noted.vibrations > 0;
+  HTMLAnchorElement.prototype.click = function () {
+    noted.links.push(decodeURIComponent(this.href));
+  };
+}
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const toggle = (page: Page) => shown(page).getByRole('switch', { name: 'Fall Monitoring' });
+const countdown = (page: Page) => page.getByRole('dialog', { name: 'Emergency countdown' });
+const person = (page: Page, place: number) => shown(page).getByRole('group', { name: `Person ${place}` });
+
+async function saveContacts(page: Page, seconds = '600') {
+  await openRoute(page, 'ProfilAcilKontak');
+  await shown(page).getByLabel('Delay timer (seconds)').fill(seconds);
+  await person(page, 1).getByLabel('Name').fill('Ada');
+  await person(page, 1).getByLabel('Phone').fill('+90 555 010 20 30');
+  await person(page, 2).getByLabel('Phone').fill('0555 010 20 31');
+  await button(page, 'Save emergency contacts').click();
+  await expect(shown(page)).not.toHaveAttribute('data-screen', 'ProfilAcilKontak');
+}
+
+test.beforeEach(async ({ context }) => {
+  test.slow();
+  await context.addInitScript(watchOutputs);
+});
+
+test('a fall on any screen is counted down, outlasts a reload, and waits with an alarm for a tap', async ({ page }) => {
+  await page.clock.install();
+  const phone = await holdPhone(page);
+  await startDemo(page);
+  await saveContacts(page);
+  await openRoute(page, 'DusmeAlgilama');
+  await expect(shown(page).getByText('You have to tap to call')).toBeVisible();
+  await expect(shown(page).getByText(/only while Velmora is on the screen/)).toBeVisible();
+  await toggle(page).click();
+  await expect(shown(page).getByText(/Not watching right now/)).toBeVisible();
+  expect(await findBarriers(page)).toEqual([]);
+  await page.clock.fastForward(15_000);
+  await expect(shown(page).getByText('Tracking is active, sensors are listening.')).toBeVisible();
+
+  await openRoute(page, 'SuTakipAnimasyon');
+  await button(page, 'Not on the list? Add a drink').click();
+  await phone.fall();
+  await button(page, 'Stop the countdown').click({ trial: true }); // it lies above the open form
+  await expect.poll(async () => Math.min((await seen(page)).tones, (await seen(page)).vibrations)).toBeGreaterThan(1);
+  expect(await findBarriers(page)).toEqual([]);
+  await page.keyboard.press('Escape');
+  await page.goBack();
+  await expect(countdown(page)).toBeVisible();
+
+  await page.clock.fastForward(200_000);
+  await page.reload();
+  await expect(countdown(page).getByRole('timer')).toHaveText(/^(400|3\d\d) sec$/);
+  await page.clock.fastForward(400_000);
+  const waiting = page.getByRole('dialog', { name: 'Nobody has been reached' });
+  await expect(waiting).toBeVisible();
+  await expect(shown(page).getByText('Nobody was reached: no call or message was started.')).toBeAttached();
+  expect(await findBarriers(page)).toEqual([]);
+  const before = await seen(page);
+  await expect.poll(async () => (await seen(page)).vibrations).toBeGreaterThan(before.vibrations + 1);
+  expect(before.links).toEqual([]);
+
+  await button(page, 'Send a message').click();
+  await button(page, 'Call Ada').click();
+  await expect(page.getByRole('dialog', { name: 'Get help' })).toBeVisible();
+  const after = await seen(page);
+  expect(after.links).toEqual([
+    'sms:+905550102030?body=EMERGENCY: a fall was detected for User. Location: https://maps.google.com/?q=41.01,28.97',
+    'tel:+905550102030',
+  ]);
+  await page.clock.runFor(3000);
+  expect((await seen(page)).vibrations).toBe(after.vibrations);
+
+  await button(page, 'No more help needed').click();
+  await expect(shown(page).getByText('Phone app opened')).toBeVisible();
+  await expect(toggle(page)).toBeChecked();
+});
+
+test('what is missing is said at the switch, and a hidden page admits that it did not watch', async ({
+  page,
+  context,
+}) => {
+  await context.clearPermissions();
+  await context.grantPermissions(MOTION_PERMISSIONS.filter((name) => name !== 'geolocation'));
+  await holdPhone(page);
+  await startDemo(page);
+  await openRoute(page, 'DusmeAlgilama');
+  await toggle(page).click();
+  await expect(page.getByText('Emergency contact required')).toBeVisible();
+  await button(page, 'OK').click();
+  await expect(toggle(page)).not.toBeChecked();
+
+  await button(page, 'Add an emergency contact').click();
+  await person(page, 1).getByLabel('Phone').fill('0555 01');
+  await button(page, 'Save emergency contacts').click();
+  await button(page, 'OK').click();
+  await expect(person(page, 1).getByLabel('Phone')).toHaveAttribute('aria-invalid', 'true');
+  expect(await findBarriers(page)).toEqual([]);
+  const setVisibility = (value: string) =>
+    page.evaluate((state) => {
+      Object.defineProperty(document, 'visibilityState', { value: state, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, value);
+  await setVisibility('hidden');
+  await setVisibility('visible');
+  await person(page, 1).getByLabel('Name').fill('Ada');
+  await expect(person(page, 1).getByLabel('Phone')).toHaveValue('0555 01');
+  await saveContacts(page);
+
+  await toggle(page).click();
+  await expect(page.getByText('Location is not allowed.')).toBeVisible();
+  await button(page, 'OK').click();
+  await setVisibility('hidden');
+  await setVisibility('visible');
+  await expect(shown(page).getByText(/was not watching from/)).toBeVisible();
+
+  // A page that nobody has tapped yet. Playwright's own calls count as taps.
+  await page.addInitScript(() => Object.defineProperty(UserActivation.prototype, 'hasBeenActive', { value: false }));
+  await page.reload();
+  await expect(page.getByText(/The alarm can sound only after you have tapped/)).toBeVisible();
+});
+
+test('without a motion sensor the switch stays off and says why', async ({ page }) => {
+  await startDemo(page);
+  await saveContacts(page);
+  await openRoute(page, 'DusmeAlgilama');
+  await toggle(page).click();
+  await expect(page.getByText('Fall detection could not be started')).toBeVisible();
+  await button(page, 'OK').click();
+  await expect(toggle(page)).not.toBeChecked();
+});
+
+/** A calling module as a native shell hands it in. The second contact answers. */
+function handInCallingModule(): void {
+  const granted = async () => 'granted' as const;
+  globalThis.velmoraPhone = {
+    permissions: { isDefined: () => true, check: async () => true, request: granted, requestMany: async () => ({}) },
+    VelmoraEmergencyCall: {
+      sendSms: async (number, text) => (globalThis as Watched).seen.calls.push(`sms ${number} ${text}`) > 0,
+      async callNumber(number) {
+        (globalThis as Watched).seen.calls.push(`call ${number}`);
+        const detail = { phone: number, state: number.endsWith('31') ? 'offhook' : 'idle' };
+        dispatchEvent(new CustomEvent('VelmoraEmergencyCallStateChanged', { detail }));
+      },
+    },
+  };
+}
+
+test('contacts saved on one phone are called in turn by another that has a calling module', async ({
+  openPhone,
+  server,
+}) => {
+  const member = await createMember(server.db, 'Deniz');
+  const openApp = async (withModule: boolean) => {
+    const { context, page } = await openPhone(member, {}, new Date());
+    await context.addInitScript(watchOutputs);
+    if (withModule) await context.addInitScript(handInCallingModule);
+    await page.goto(server.url);
+    await expect(shown(page)).toHaveAttribute('data-screen', 'AnaSayfaCanliEntegre');
+    return page;
+  };
+  await saveContacts(await openApp(false), '100');
+
+  const second = await openApp(true);
+  await openRoute(second, 'DusmeAlgilama');
+  await expect(shown(second).getByText('+905550102030')).toBeVisible();
+  await expect(shown(second).getByText('You have to tap to call')).toHaveCount(0);
+  const reports: string[] = [];
+  second.on('request', (request) => request.url().endsWith('/emergency') && reports.push(request.method()));
+
+  await button(second, 'Run a fall test').click();
+  await expect(countdown(second).getByRole('timer')).toHaveText(/^(100|[6-9]\d) sec$/);
+  await button(second, 'Stop the countdown').click();
+  await expect(second.getByText('Countdown stopped')).toBeVisible();
+  await button(second, 'OK').click();
+  await second.clock.fastForward(130_000);
+
+  await button(second, 'Run a fall test').click();
+  await expect(countdown(second)).toBeVisible();
+  await second.clock.fastForward(100_000);
+  await expect(shown(second).getByText('A contact answered the call.')).toBeVisible();
+  await expect(countdown(second)).toBeHidden();
+  expect((await seen(second)).calls).toEqual([
+    expect.stringMatching(/^sms \+905550102030 EMERGENCY: a fall was detected for Deniz\. Status: Test fall/),
+    'call +905550102030',
+    'call 05550102031',
+  ]);
+  expect(reports).toEqual(['POST', 'POST']);
+});
