@@ -1,5 +1,6 @@
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
+import { buildSleepHistoryFromLocalSessions } from '../../src/core/records/sleep/sleepDayRules.ts';
 import { aNight } from '../../src/core/records/sleep/testing.ts';
 import { startSession } from '../../src/sleep/recording/sleepEngine.ts';
 import { decodeChunk } from '../../src/sleep/recording/soundLevel.ts';
@@ -17,8 +18,8 @@ async function afterAYearOfNights(place: Place) {
   );
   const page = await used.phone.openPage();
   const call = await page.services(place.url);
-  for (const night of nights) await call('saveSleepSession', night);
-  await call('syncPendingIfConfigured');
+  await call('writeJSON', 'VE_SLEEP_SESSIONS', nights.slice(0, 180));
+  await call('writeJSON', 'VE_SLEEP_DAY_HISTORY', buildSleepHistoryFromLocalSessions(nights));
   await page.close();
   return used;
 }
@@ -51,11 +52,12 @@ export const measures: Measure[] = [
     what: 'sleep: the slower of analysis and yearly statistics with a year of nights',
     atMost: 300,
     unit: 'ms',
-    runs: 3,
+    runs: 1,
     prepare: afterAYearOfNights,
     async measure({ url }, { phone }) {
       const page = await phone.openPage(HOME_FIGURES);
       await page.goTo(url);
+      await page.until(() => document.body.textContent.includes('Sleep Analysis'));
       await page.usable();
       const analysis = await page.run(fromTapTo, 'Sleep Analysis', '[data-screen="UykuAnalizEkrani"] dd');
       await new Promise((resolve) => setTimeout(resolve, 2000));

@@ -47,7 +47,7 @@ export function StageCard({ night }: { night: SleepDayRecord }) {
   const hint =
     total > 0 ? t('app.sleep.stagesTracked', { duration: formatSleepDurationLabel(total) }) : t('app.sleep.noStages');
   return (
-    <SectionCard title={t('sleepAnalysis.latestSleepStages')} hint={hint}>
+    <SectionCard title={t('app.sleep.stagesTitle')} hint={hint}>
       <div className={css.stageBar}>
         {slices.map(({ type, minutes }) => (
           <span

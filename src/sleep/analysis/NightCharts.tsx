@@ -99,6 +99,10 @@ function toBars({ slot, marks }: ReturnType<typeof layOut>, colorOf: (value: num
 
 const highest = ({ nights }: ChartProps) => Math.max(0, ...nights.map(({ value }) => value));
 
+/** "7:05": with their units, the durations of neighbouring bars overlap in most languages. */
+const asHoursAndMinutes = (minutes: number) =>
+  `${Math.floor(Math.round(minutes) / 60)}:${String(Math.round(minutes) % 60).padStart(2, '0')}`;
+
 export function DurationChart(props: ChartProps) {
   const top = Math.max(1, Math.ceil(highest(props) / 120)) * 120;
   const step = top > 240 ? 120 : 60;
@@ -109,7 +113,7 @@ export function DurationChart(props: ChartProps) {
   const layout = layOut(props, top, levels, formatSleepDurationLabel);
   return (
     <BarChart {...layout.frame} levelsFrom={PLOT.left} bars={toBars(layout, () => '#4a7ab8')}>
-      {layout.texts()}
+      {layout.texts(asHoursAndMinutes)}
     </BarChart>
   );
 }
