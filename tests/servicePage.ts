@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import type { Page } from 'playwright';
 import { build } from 'vite';
+import { firstTexts } from '../build/firstTexts.ts';
 import { createAccount } from '../server/accounts/accounts.ts';
 import { openSession } from '../server/accounts/sessions.ts';
 import type { Db } from '../server/db/database.ts';
@@ -32,6 +33,7 @@ export async function buildServices(into?: string) {
   const folder = into ?? (await mkdtemp(join(tmpdir(), 'velmora-services-')));
   await build({
     configFile: false,
+    plugins: [firstTexts()],
     logLevel: 'error',
     publicDir: false,
     build: {
