@@ -1,0 +1,83 @@
+export type DocumentType = 'recete' | 'rapor' | 'ilac_listesi' | 'belirsiz';
+export type MealState = 'ac' | 'tok' | 'farketmez' | 'belirsiz';
+
+export interface OcrResult {
+  hamMetin: string;
+  /** The text as the user corrected it. */
+  duzenlenmisMetin: string;
+  dil: string;
+  sayfaSayisi?: number;
+  karakterSayisi: number;
+  olusturmaTarihi: string;
+}
+
+/** Days are local calendar days (YYYY-MM-DD), times are local clock times (HH:MM). */
+export interface MedicationRecord {
+  id: string;
+  belgeId: string;
+  ilacAdi: string;
+  doz?: string;
+  dozBirimi?: string;
+  /** "Gunluk 3 kez", "Haftalik", "Gun asiri" or "Gerektikce"; empty when it is not known. */
+  kullanimSikligi: string;
+  kullanimZamanlari: string[];
+  saatler: string[];
+  baslangicTarihi: string;
+  /** The last day with doses. */
+  bitisTarihi?: string;
+  kullanimSuresiGun?: number;
+  acTokDurumu: MealState;
+  not: string;
+  /** The user wants reminders. Whether there are any, `hatirlaticiPlani` tells. */
+  aktifMi: boolean;
+  bildirimIdleri: string[];
+  /** True for a draft that the user has not confirmed. */
+  kullaniciOnayiGerekliMi: boolean;
+  confidenceSkoru: number;
+  hatirlaticiPlani?: MedicationReminderPlan;
+}
+
+export interface MedicationReminderPlan {
+  planId: string;
+  saatler: string[];
+  baslangicTarihi: string;
+  bitisTarihi?: string;
+  tekrarTipi: 'ozel' | 'gunluk';
+  bildirimIdleri: string[];
+  /** When each of `bildirimIdleri` rings, in epoch ms. */
+  alarmTimes: number[];
+  /** The last day for which alarms were made. An extension begins after it. */
+  plannedThrough: string;
+  aktifMi: boolean;
+}
+
+export interface MedicationReminder {
+  id: string;
+  ilacId: string;
+  ilacAdi: string;
+  mesaj: string;
+  plan: MedicationReminderPlan;
+  sonGuncellemeTarihi: string;
+}
+
+export interface DocumentRecord {
+  id: string;
+  userId: string;
+  belgeTuru: DocumentType;
+  kaynak: string;
+  /** An address in `phone.files`; empty once the document is deleted. */
+  uri: string;
+  dosyaAdi: string;
+  mimeType: string;
+  onizlemeUri?: string;
+  olusturmaTarihi: string;
+  guncellemeTarihi: string;
+  analizDurumu: 'ocr_bekliyor' | 'ocr_tamamlandi' | 'analiz_tamamlandi' | 'hata';
+  analizHatasi?: string;
+  ocrSonucu?: OcrResult;
+  belgeOzeti?: string;
+  ilaclar: MedicationRecord[];
+  hatirlaticilar: MedicationReminder[];
+  belgeSilindiMi?: true;
+  belgeSilinmeTarihi?: string;
+}

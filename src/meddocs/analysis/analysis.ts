@@ -1,0 +1,86 @@
+import { getBusinessDayKey } from '../../core/day/businessDay.ts';
+import type { DocumentRecord, DocumentType, MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
+import { addDays, frequencyLabel } from '../reminders/doseSchedule.ts';
+import { readDosing, satirdanAcTok, satirdanSure } from './directions.ts';
+import { ilacAdaySatirlari, satirdanDoz } from './medicineLines.ts';
+import { slug } from './words.ts';
+
+export interface DocumentAnalysis {
+  belgeTuru: DocumentType;
+  belgeOzeti: string;
+  ilaclar: MedicationRecord[];
+  /** Keys under `app.meddocs.warning`. */
+  uyarilar: ('verify' | 'noMedicine' | 'lowConfidence')[];
+}
+
+/** On a tie the earlier type wins. */
+const KEYWORDS: [DocumentType, string[]][] = [
+  ['recete', ['recete', 'rp', 'rec', 'kullanim', 'tablet', 'kapsul']],
+  ['rapor', ['rapor', 'tani', 'sonuc', 'inceleme', 'epikriz']],
+  ['ilac_listesi', ['ilac listesi', 'kullandigi ilac', 'duzenli ilac', 'medication']],
+];
+
+/** As they are stored. `labels.ts` translates them for display. */
+export const SUMMARIES = {
+  drafts: ' ilac taslagi bulundu. Lutfen ilac kullanimini doktorunuzun onerisine gore dogrulayin.',
+  emptyReport: 'Belgede ilac bilgisi net ayiklanamadi. Metni kontrol edin.',
+  empty: 'Belgede ilac bilgisi sinirli gorundu. Metni kontrol ederek duzenleyin.',
+};
+
+export function belgeTurunuTahminEt(text: string): DocumentType {
+  const folded = slug(text);
+  let best: { type: DocumentType; count: number } = { type: 'belirsiz', count: 0 };
+  for (const [type, keywords] of KEYWORDS) {
+    // A keyword begins a word and may take an ending: "reçetesi", "raporu".
+    const count = keywords.filter((keyword) => new RegExp(`(?<![a-z])${keyword}`).test(folded)).length;
+    if (count > best.count) best = { type, count };
+  }
+  return best.type;
+}
+
+export function metindenIlaclariAyikla(text: string, belgeId = 'taslak', today = getBusinessDayKey()) {
+  return ilacAdaySatirlari(text).map(({ name, lines, details }, index): MedicationRecord => {
+    const dose = satirdanDoz(details);
+    const { frequency, times } = readDosing(details);
+    const days = satirdanSure(details);
+    const isSure = frequency && (dose.doz || /tablet|kapsul|surup|ampul|damla/.test(details));
+    return {
+      id: `${belgeId}-ilac-${index + 1}`,
+      belgeId,
+      ilacAdi: name,
+      ...dose,
+      kullanimSikligi: frequencyLabel(frequency, times.length),
+      kullanimZamanlari: times,
+      saatler: times,
+      baslangicTarihi: today,
+      ...(days && { kullanimSuresiGun: days, bitisTarihi: addDays(today, days - 1) }),
+      acTokDurumu: satirdanAcTok(details),
+      not: lines.join('\n'),
+      aktifMi: true,
+      bildirimIdleri: [],
+      kullaniciOnayiGerekliMi: true,
+      confidenceSkoru: isSure ? 0.78 : 0.52,
+    };
+  });
+}
+
+export function belgeOzetiniOlustur(type: DocumentType, drafts: MedicationRecord[]): string {
+  if (drafts.length > 0) return `${drafts.length}${SUMMARIES.drafts}`;
+  return type === 'rapor' ? SUMMARIES.emptyReport : SUMMARIES.empty;
+}
+
+export function belgeyiAnalizEt({ belgeId, metin }: { belgeId?: string; metin: string }): DocumentAnalysis {
+  const belgeTuru = belgeTurunuTahminEt(metin);
+  const ilaclar = metindenIlaclariAyikla(metin, belgeId);
+  const uyarilar: DocumentAnalysis['uyarilar'] = ['verify'];
+  if (ilaclar.length === 0) uyarilar.push('noMedicine');
+  if (ilaclar.some((ilac) => ilac.confidenceSkoru < 0.7)) uyarilar.push('lowConfidence');
+  return { belgeTuru, belgeOzeti: belgeOzetiniOlustur(belgeTuru, ilaclar), ilaclar, uyarilar };
+}
+
+/** A copy of the document with the analysis of this text. Nothing is stored. */
+export function belgeKaydiIcinAnaliz(record: DocumentRecord, metin: string): DocumentRecord {
+  const { belgeTuru, belgeOzeti, ilaclar } = belgeyiAnalizEt({ belgeId: record.id, metin });
+  const guncellemeTarihi = new Date().toISOString();
+  return { ...record, belgeTuru, belgeOzeti, ilaclar, analizDurumu: 'analiz_tamamlandi', guncellemeTarihi };
+}

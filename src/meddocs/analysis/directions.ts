@@ -1,0 +1,156 @@
+import type { MealState } from '../../core/records/meddocs/documentTypes.ts';
+import type { Frequency } from '../reminders/doseSchedule.ts';
+import { AS_NEEDED, anyWord, FORM, PORTION, UNIT, WEEKDAY, withDigits } from './words.ts';
+
+// Every function here takes folded text. A wrong dose time can harm, so whatever is in doubt gives no times at all.
+
+export interface Dosing {
+  /** Undefined: not understood. */
+  frequency?: Frequency;
+  times: string[];
+}
+
+const NOT_UNDERSTOOD: Dosing = { times: [] };
+const MOST_A_DAY = 24;
+
+const TIMES_BY_COUNT: Record<number, string[]> = {
+  1: ['09:00'],
+  2: ['09:00', '21:00'],
+  3: ['08:00', '14:00', '20:00'],
+  4: ['08:00', '12:00', '16:00', '20:00'],
+};
+const TIMES_BY_HOURS_APART: Record<number, string[]> = {
+  4: ['08:00', '12:00', '16:00', '20:00', '00:00', '04:00'],
+  6: ['06:00', '12:00', '18:00', '00:00'],
+  8: ['08:00', '16:00', '00:00'],
+  12: ['09:00', '21:00'],
+  24: ['09:00'],
+};
+const PARTS_OF_DAY: [word: RegExp, time: string][] = [
+  [/\b(sabah(lari|leyin)?|kahvalti[a-z]*)\b/, '08:00'],
+  [/\bogle(n|nleri|leri|yin)?\b/, '13:00'],
+  [/\baksam(lari|leyin)?\b(?! yat(madan|arken))/, '20:00'],
+  [/\b(gece(leri)?|yatmadan|yatarken)\b/, '22:00'],
+];
+/** With one of these, the parts of the day that are named are not simply the times to take it. */
+const UNCLEAR_PARTS =
+  /\b(ogleden|ikindi|haric|disinda|(al|alin|kullan|kullanil|ic)ma(z|yin[a-z]*|mali[a-z]*))\b|(sabah|ogle|aksam|gece)[a-z]* (veya|ya da)\b/;
+
+const ABOVE_ONE = String.raw`(?<![\d.,])(?:[2-9]|[1-9]\d+)`;
+
+/** Schedules that a list of daily, weekly or every-second-day times cannot express. */
+const BEYOND_REACH = [
+  /\d ?(-|ila|veya|ya da) ?\d/, // a range
+  /(?<![\d.,])\d[ /]\d ?(kez|defa|kere|x|saat)/, // "bir iki kez"
+  new RegExp(anyWord('ayda aylik ayin yilda yillik weekly weeks? monthly months? other')),
+  new RegExp(`${ABOVE_ONE} ?(gunde|haftada)`),
+  new RegExp(`haftada ${ABOVE_ONE}`),
+  new RegExp(WEEKDAY),
+  /\bhafta ?(ici|sonu)/,
+  /\btek (doz|sefer|kez|defa|kere)|\b1 (kereye|defaya|kerelik|defalik|seferlik)/, // a single dose
+  /(gun|hafta|ay) (ara|sonra(?! kontrol))|\bilk (\d+ )?(gun|hafta)/, // a pause, a later start or a changing dose
+];
+
+const TIMES_BY_PORTION = /(?<![\d.,])(\d+) ?x ?(?:\d+(?:[.,/]\d+)?|½|yarim)/g;
+/** "5 x 2 ml ampul" is what the box holds. */
+const BOX_OF_VIALS = /\d+ ?x ?[\d.,]+ ?ml (ampul|flakon)/g;
+const CLOCK_TIME = new RegExp(
+  String.raw`(?<![\d.,:/]|% ?)([01]?\d|2[0-3])([:.])([0-5]\d)(?![.,:/]?\d| ?(?:%|tl\b|${UNIT}|${PORTION}|${FORM}))`,
+  'g',
+);
+const STRENGTH_OR_FORM = new RegExp(`${UNIT}|${FORM}`);
+
+const numbersOf = (text: string, pattern: RegExp) => [...text.matchAll(pattern)].map(([, number]) => Number(number));
+const twoDigits = (number: number) => String(number).padStart(2, '0');
+
+/** More than four go round the clock, which keeps the doses as far apart as they can be. */
+function varsayilanSaatler(count: number): string[] {
+  const spread = (_: unknown, index: number) => {
+    const minute = (8 * 60 + Math.round((index * 1440) / count)) % 1440;
+    return `${twoDigits(Math.floor(minute / 60))}:${twoDigits(minute % 60)}`;
+  };
+  return TIMES_BY_COUNT[count] ?? Array.from({ length: count }, spread);
+}
+
+function clockTimes(text: string): string[] {
+  const afterName = text.slice(Math.max(0, text.search(STRENGTH_OR_FORM)));
+  const found = [...afterName.replace(TIMES_BY_PORTION, ' ').matchAll(CLOCK_TIME)];
+  // On its own, "0.50" or "6.25" is a strength without its unit.
+  if (found.length === 1 && /^\d\./.test(found[0]?.[0] ?? '') && !/\bsaat \d/.test(text)) return [];
+  return [...new Set(found.map(([, hour, , minute]) => `${twoDigits(Number(hour))}:${minute}`))];
+}
+
+/** The times that the text names itself. Null when they contradict each other, as in "akşam 8:00". */
+function namedTimes(text: string): string[] | null {
+  const clocks = clockTimes(text);
+  const parts = PARTS_OF_DAY.filter(([word]) => word.test(text)).map(([, time]) => time);
+  if (clocks.length === 0) return UNCLEAR_PARTS.test(text) ? [] : parts;
+  const isNear = (part: string) => (clock: string) => {
+    const hours = Math.abs(Number.parseInt(part, 10) - Number.parseInt(clock, 10));
+    return Math.min(hours, 24 - hours) <= 4;
+  };
+  return parts.length <= clocks.length && parts.every((part) => clocks.some(isNear(part))) ? clocks : null;
+}
+
+/** The times of one day with doses; empty when the text says nothing of them, null when it contradicts itself. */
+function satirdanSaatler(text: string): string[] | null {
+  const hoursApart = numbersOf(text, /(\d*) ?saat(?:te| ?ara| de 1)/g);
+  if (hoursApart.some((hours) => !TIMES_BY_HOURS_APART[hours])) return null;
+  const byPortion = numbersOf(text, TIMES_BY_PORTION);
+  const perDay = numbersOf(text, /gunde ?(\d+) ?(?:kez|defa|kere|sefer)\b/g);
+  const counts = new Set([...byPortion, ...perDay, ...hoursApart.map((hours) => 24 / hours)]);
+  const named = namedTimes(text);
+  if (counts.size > 1 || !named) return null;
+
+  const [count] = counts;
+  if (count === undefined) {
+    const [bare = named.length] = numbersOf(text, /(\d+) ?(?:kez|defa|kere)\b/g);
+    return bare <= 1 || bare === named.length ? named : null;
+  }
+  if (count < 1 || count > MOST_A_DAY) return null;
+  if (named.length === count) return named;
+  if (byPortion.length > 1) return null; // "sabah 1x1, akşam 1x1" is not once a day
+  return TIMES_BY_HOURS_APART[hoursApart[0] ?? 0] ?? varsayilanSaatler(count);
+}
+
+function courseLengths(text: string): number[] {
+  const lengths = text
+    .replace(TIMES_BY_PORTION, ' ')
+    .matchAll(/(?<![\d.,]|haftada )(\d{1,3}) ?(gun|hafta)(?:luk|lik)?\b(?! (?:asiri|sonra|once|ara))/g);
+  return [...new Set([...lengths].map(([, number, unit]) => Number(number) * (unit === 'hafta' ? 7 : 1)))];
+}
+
+/** The length of the course in days. */
+export function satirdanSure(details: string): number | undefined {
+  const text = withDigits(details);
+  const lengths = courseLengths(text);
+  return lengths.length === 1 && !/\d ?- ?\d+ ?(gun|hafta)/.test(text) ? lengths[0] || undefined : undefined;
+}
+
+export function readDosing(details: string): Dosing {
+  if (new RegExp(AS_NEEDED).test(details)) return { frequency: 'asNeeded', times: [] };
+  const text = withDigits(details).replace(BOX_OF_VIALS, 'ampul');
+  if (BEYOND_REACH.some((pattern) => pattern.test(text)) || courseLengths(text).length > 1) return NOT_UNDERSTOOD;
+  const times = satirdanSaatler(text);
+  if (!times) return NOT_UNDERSTOOD;
+
+  // Any word that looks like "hafta", also a misread one, rules out a daily plan, unless it is the course's length.
+  if (/(?<![a-z])haf(?!if)/.test(text.replace(/\d ?hafta(lik)?\b/g, ''))) {
+    const isOnce = /haftada 1(?![\d.,]\d|\d)/.test(text) || (/haftada|haftalik/.test(text) && /\b1 ?x/.test(text));
+    const isMore = times.length > 1 || (namedTimes(text)?.length ?? 0) > 1;
+    return isOnce && !isMore ? { frequency: 'weekly', times: times.length ? times : ['09:00'] } : NOT_UNDERSTOOD;
+  }
+  if (/gun ?asiri/.test(text)) return { frequency: 'everySecondDay', times: times.length ? times : ['09:00'] };
+  return times.length > 0 ? { frequency: 'daily', times } : NOT_UNDERSTOOD;
+}
+
+const MEAL = String.raw`\b(?:yeme[kg]|kahvalti|ogun)[a-z]*(?: [a-z\d]+){0,2}? `;
+
+export function satirdanAcTok(details: string): MealState {
+  if (/\b(ac|tok|once|sonra)( karnina)? ?(veya|ya da|\/) ?(ac|tok|once|sonra)\b/.test(details)) return 'farketmez';
+  const isNamed = /\b(ac|tok)\b/.test(details);
+  const isEmpty = (isNamed ? /\bac\b/ : new RegExp(`${MEAL}once`)).test(details);
+  const isFull = (isNamed ? /\btok\b/ : new RegExp(`${MEAL}sonra`)).test(details);
+  if (isEmpty === isFull) return 'belirsiz';
+  return isEmpty ? 'ac' : 'tok';
+}

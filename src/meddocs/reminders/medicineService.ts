@@ -1,0 +1,122 @@
+import { onDayChange } from '../../core/day/dayChange.ts';
+import type { DocumentRecord, MedicationRecord, MedicationReminder } from '../../core/records/meddocs/documentTypes.ts';
+import {
+  belgeHatirlaticilariniKaydet,
+  belgeIlaciniSil,
+  belgeIlacKaydiniGuncelle,
+  belgeIlaclariniKaydet,
+  belgeKaydiGetir,
+  belgeKayitlariniGetir,
+  belgeOcrSonucunuKaydet,
+} from '../../core/records/meddocs/documents.ts';
+import { sameUserSince } from '../../core/session/signOuts.ts';
+import { phone } from '../../phone/index.ts';
+import { logErrors } from '../../shared/async.ts';
+import { belgeKaydiIcinAnaliz } from '../analysis/analysis.ts';
+import { MeddocsError } from '../failures.ts';
+import {
+  bildirimIzniIste,
+  extendPlan,
+  ilacHatirlaticisiniIptalEt,
+  ilacHatirlaticisiniPlanla,
+  normalizeMedication,
+} from './medicationReminders.ts';
+
+// Medicines and alarms lie in two databases. Whatever changes both takes this lock and reads the stored ids inside it.
+const inTurn = <T>(work: () => Promise<T>) => phone.store.inTurn('medicine-alarms', work);
+
+const alarmIdsOf = (medicines: MedicationRecord[]) =>
+  medicines.flatMap((ilac) => normalizeMedication(ilac).bildirimIdleri.map((id) => String(id).trim())).filter(Boolean);
+
+function orNotStored(record: DocumentRecord | null): DocumentRecord {
+  if (!record) throw new MeddocsError('notStored');
+  return record;
+}
+
+/** Stores a reminder whose alarms exist. When that fails, the alarms that no record knows are cancelled. */
+async function storeReminder(belgeId: string, ilac: MedicationRecord, reminder: MedicationReminder, newIds: string[]) {
+  const planned = { ...ilac, hatirlaticiPlani: reminder.plan, bildirimIdleri: reminder.plan.bildirimIdleri };
+  try {
+    orNotStored(await belgeHatirlaticilariniKaydet(belgeId, ilac.id, planned, reminder));
+  } catch (error) {
+    await ilacHatirlaticisiniIptalEt(newIds);
+    throw error;
+  }
+}
+
+const ringsAlike = (a: MedicationRecord, b: MedicationRecord) =>
+  (['ilacAdi', 'kullanimSikligi', 'saatler', 'baslangicTarihi', 'bitisTarihi', 'aktifMi'] as const).every(
+    (field) => String(a[field] ?? '') === String(b[field] ?? ''),
+  );
+
+/**
+ * Stores a confirmed medicine, then plans its alarms if its reminder is on. When the planning fails, the medicine stays
+ * stored and shows that it has no reminder: alarms at times that the user has changed never go on ringing.
+ */
+export const saveMedicine = (belgeId: string | undefined, edited: MedicationRecord) =>
+  inTurn(async () => {
+    const record = orNotStored(await belgeKaydiGetir(belgeId));
+    const before = record.ilaclar.find(({ id }) => id === edited.id);
+    const oldIds = alarmIdsOf(before ? [before] : []);
+    const ilac = { ...edited, kullaniciOnayiGerekliMi: false, bildirimIdleri: [], hatirlaticiPlani: undefined };
+
+    // Only the dose or the note has changed: planning anew would call a dose late that was taken on time.
+    if (before?.hatirlaticiPlani && ringsAlike(before, ilac)) {
+      const { hatirlaticiPlani } = before;
+      orNotStored(await belgeIlacKaydiniGuncelle(record.id, { ...ilac, bildirimIdleri: oldIds, hatirlaticiPlani }));
+      if (!(await bildirimIzniIste())) throw new MeddocsError('permission');
+      return;
+    }
+    orNotStored(await belgeIlacKaydiniGuncelle(record.id, ilac));
+    await ilacHatirlaticisiniIptalEt(oldIds);
+    if (!ilac.aktifMi) return;
+    const reminder = await ilacHatirlaticisiniPlanla(ilac);
+    await storeReminder(record.id, ilac, reminder, reminder.plan.bildirimIdleri);
+  });
+
+/** The record goes first: when the write fails, the medicine is still listed and still rings. */
+export const deleteMedicine = (belgeId: string, ilacId: string) =>
+  inTurn(async () => {
+    const medicines = (await belgeKaydiGetir(belgeId))?.ilaclar ?? [];
+    await belgeIlaciniSil(belgeId, ilacId);
+    await ilacHatirlaticisiniIptalEt(alarmIdsOf(medicines.filter(({ id }) => id === ilacId)));
+  });
+
+/** Stores the corrected text, and replaces the document's medicines by the drafts found in it. */
+export const detectMedicines = (belgeId: string, text: string) =>
+  inTurn(async () => {
+    const record = orNotStored(await belgeKaydiGetir(belgeId));
+    const first = record.ocrSonucu ?? { hamMetin: text, dil: 'tr', olusturmaTarihi: new Date().toISOString() };
+    await belgeOcrSonucunuKaydet(belgeId, { ...first, duzenlenmisMetin: text, karakterSayisi: text.length });
+    const { ilaclar, belgeTuru, belgeOzeti } = belgeKaydiIcinAnaliz(record, text);
+    orNotStored(await belgeIlaclariniKaydet(belgeId, ilaclar, belgeTuru, belgeOzeti));
+    await ilacHatirlaticisiniIptalEt(alarmIdsOf(record.ilaclar));
+  });
+
+async function extend(record: DocumentRecord, ilac: MedicationRecord, isSameUser: () => boolean) {
+  const reminder = record.hatirlaticilar.find(({ ilacId }) => ilacId === ilac.id);
+  const longer = reminder && (await extendPlan(ilac, isSameUser));
+  if (longer) await storeReminder(record.id, ilac, { ...reminder, plan: longer.plan }, longer.added);
+}
+
+/** Lets exactly the current user's alarms ring, and extends their plans. Never fails. */
+export async function ilacHatirlaticilariniEsitle(): Promise<void> {
+  const isSameUser = sameUserSince();
+  const reconcile = async () => {
+    const records = await belgeKayitlariniGetir();
+    if (!isSameUser()) return;
+    await phone.MedicationVoiceAlarm?.reconcile?.(alarmIdsOf(records.flatMap((record) => record.ilaclar)));
+    for (const record of records) {
+      for (const ilac of record.ilaclar) {
+        await logErrors('[Meddocs] plan not extended:', extend(record, ilac, isSameUser));
+      }
+    }
+  };
+  await logErrors('Ilac hatirlatici alarmlari esitlenemedi:', inTurn(reconcile));
+}
+
+/** Now and on each new day, for an app that is never closed. */
+export function keepMedicineAlarms() {
+  void ilacHatirlaticilariniEsitle();
+  return onDayChange(ilacHatirlaticilariniEsitle);
+}
