@@ -5,6 +5,8 @@ import { apiBeside } from './build/apiBeside.ts';
 import { codeAhead, RETURNING_PAGE } from './build/codeAhead.ts';
 import { firstTexts } from './build/firstTexts.ts';
 import { precompress } from './build/precompress.ts';
+import { pushWorker } from './build/pushWorker.ts';
+import { recognitionFiles } from './build/recognitionFiles.ts';
 
 const cacheOf = (cacheName: string, maxEntries: number) => ({ cacheName, expiration: { maxEntries } });
 
@@ -16,6 +18,8 @@ export default defineConfig({
     firstTexts(),
     apiBeside(),
     codeAhead(),
+    pushWorker(),
+    recognitionFiles(),
     precompress(),
     VitePWA({
       registerType: 'prompt', // a page left open across a new version goes on with its own code

@@ -14,6 +14,7 @@ import { securityHeaders, serveWebApp } from './http/webApp.ts';
 import { mailServerCalls } from './mail/mailServer.ts';
 import { outsideCalls } from './outside/outsideCalls.ts';
 import { addPages } from './pages/pages.ts';
+import { alarmCalls, startAlarmPushes } from './push/alarms.ts';
 import { pushCalls } from './push/pushCalls.ts';
 import { recordCalls } from './records/recordCalls.ts';
 import { scoreCalls } from './score/points.ts';
@@ -38,6 +39,7 @@ export const allCalls: Call[] = [
   ...accountCalls,
   ...companyCalls,
   ...pushCalls,
+  ...alarmCalls,
   ...mailServerCalls,
   ...outsideCalls,
   ...recordCalls,
@@ -76,7 +78,9 @@ export async function createApp(settings: Settings, logTo?: { write(line: string
   const services = await openServices(settings, app.log);
   // Browsers open connections ahead and leave them unused; without this the server would wait for them for ever.
   app.addHook('preClose', async () => void setTimeout(() => app.server.closeAllConnections(), LAST_REPLIES_MS).unref());
+  const stopAlarmPushes = startAlarmPushes(services);
   app.addHook('onClose', async () => {
+    stopAlarmPushes();
     await services.settled();
     await services.db.destroy();
   });

@@ -78,5 +78,7 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     paymentKey: given('PAYMENT_KEY'),
     /** For tests: a push service on this machine, which would be refused otherwise. */
     pushStandIn: given('PUSH_STAND_IN'),
+    /** The waits of the alarm pushes, which tests shorten. In the grace an open app rings and takes the time back. */
+    alarmWaits: { graceMs: 10_000, pollMs: 5000, retryMs: 60_000 },
   };
 }

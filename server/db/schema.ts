@@ -22,6 +22,8 @@ export interface Schema {
   companies: CompanyRow;
   invitations: InvitationRow;
   pushTokens: PushTokenRow;
+  /** When a phone has an alarm, and when to push for it next, in epoch ms. */
+  alarmTimes: { endpoint: string; at: number; sendAt: number };
   /** What outside services have answered, as JSON, until it is asked for again. */
   outsideReplies: { question: string; reply: string; endsAt: string };
   /** What administrators set for the whole service, as JSON. */

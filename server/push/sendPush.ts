@@ -1,6 +1,6 @@
 import http from 'node:http';
 import https from 'node:https';
-import { generateRequestDetails, type RequestDetails } from 'web-push';
+import { generateRequestDetails, type RequestDetails, type RequestOptions } from 'web-push';
 import type { PushTokenRow } from '../db/schema.ts';
 import { type Translate, translator } from '../i18n/texts.ts';
 import type { Services } from '../services.ts';
@@ -40,7 +40,7 @@ export async function sendPush(tools: Tools, to: string[] | 'everybody', push: P
   const sendNext = async () => {
     for (const token of waiting) {
       try {
-        if (await deliver(tools, token, payloadFor(token))) sentCount++;
+        if ((await deliver(tools, token, payloadFor(token))) === 'sent') sentCount++;
       } catch (error) {
         err = error;
       }
@@ -73,13 +73,19 @@ function messageOf({ title, body, voiceMessage, voiceEventKey, voiceParams }: Pu
 const shorten = (text: string, bytes: number) =>
   new TextDecoder().decode(Buffer.from(text).subarray(0, bytes), { stream: true });
 
-async function deliver({ db, pushKeys, settings }: Tools, { endpoint, keys }: PushTokenRow, payload: string) {
+/** Rejects when the push service does not answer. */
+export async function deliver(
+  { db, pushKeys, settings }: Tools,
+  { endpoint, keys }: PushTokenRow,
+  payload: string,
+  options: Pick<RequestOptions, 'TTL' | 'urgency'> = { TTL: DAY_S },
+) {
   const subject = settings.publicUrl?.startsWith('https:')
     ? settings.publicUrl
     : `mailto:${settings.supportEmail ?? 'push@velmora.example'}`;
   const message = generateRequestDetails({ endpoint, keys: JSON.parse(keys) }, payload, {
     vapidDetails: { subject, ...pushKeys },
-    TTL: DAY_S,
+    ...options,
   });
   const status = await post(message);
   if (status === 404 || status === 410) {
@@ -88,8 +94,9 @@ async function deliver({ db, pushKeys, settings }: Tools, { endpoint, keys }: Pu
       .set({ goneAt: new Date().toISOString() })
       .where('endpoint', '=', endpoint)
       .execute();
+    return 'gone';
   }
-  return status >= 200 && status < 300;
+  return status >= 200 && status < 300 ? 'sent' : 'refused';
 }
 
 const post = ({ endpoint, headers, body }: RequestDetails) =>

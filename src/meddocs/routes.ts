@@ -1,24 +1,35 @@
-import { route } from '../core/navigation/routeEntry.ts';
-import { NotThereYet } from '../ui/layout/notThereYet.ts';
+import { route, screen } from '../core/navigation/routeEntry.ts';
+import type { MedicationRecord } from '../core/records/meddocs/documentTypes.ts';
+
+type OfDocument = { belgeId?: string } | undefined;
 
 declare module '../core/navigation/routes.ts' {
   interface RouteParams {
-    ReceteRaporTara: OpenParams;
-    BelgeOnizleme: OpenParams;
-    OcrSonucu: OpenParams;
-    TespitEdilenIlaclar: OpenParams;
-    IlacHatirlaticiFormu: OpenParams;
-    TaramaGecmisi: OpenParams;
-    BelgeDetay: OpenParams;
+    ReceteRaporTara: undefined;
+    BelgeOnizleme: OfDocument;
+    OcrSonucu: OfDocument;
+    TespitEdilenIlaclar: OfDocument;
+    /** `taslakIlac` is a new medicine that is not stored yet. */
+    IlacHatirlaticiFormu: { belgeId?: string; ilacId: string; taslakIlac?: MedicationRecord } | undefined;
+    TaramaGecmisi: undefined;
+    BelgeDetay: OfDocument;
   }
 }
 
+const ReceteRaporTara = screen(() => import('./screens/ReceteRaporTaraEkrani.tsx'));
+const BelgeOnizleme = screen(() => import('./screens/BelgeOnizlemeEkrani.tsx'));
+const OcrSonucu = screen(() => import('./screens/OcrSonucuEkrani.tsx'));
+const TespitEdilenIlaclar = screen(() => import('./screens/TespitEdilenIlaclarEkrani.tsx'));
+const IlacHatirlaticiFormu = screen(() => import('./screens/IlacHatirlaticiFormEkrani.tsx'));
+const TaramaGecmisi = screen(() => import('./screens/TaramaGecmisiEkrani.tsx'));
+const BelgeDetay = screen(() => import('./screens/BelgeDetayEkrani.tsx'));
+
 export const meddocsRoutes = {
-  ReceteRaporTara: route(NotThereYet, 'TaramaGecmisi'),
-  BelgeOnizleme: route(NotThereYet, 'OcrSonucu'),
-  OcrSonucu: route(NotThereYet, 'TespitEdilenIlaclar'),
-  TespitEdilenIlaclar: route(NotThereYet, 'BelgeDetay'),
-  IlacHatirlaticiFormu: route(NotThereYet, 'BelgeDetay'),
-  TaramaGecmisi: route(NotThereYet, 'BelgeDetay'),
-  BelgeDetay: route(NotThereYet, 'TespitEdilenIlaclar'),
+  ReceteRaporTara: route(ReceteRaporTara, 'TaramaGecmisi'),
+  BelgeOnizleme: route(BelgeOnizleme, 'OcrSonucu'),
+  OcrSonucu: route(OcrSonucu, 'TespitEdilenIlaclar'),
+  TespitEdilenIlaclar: route(TespitEdilenIlaclar, 'BelgeDetay'),
+  IlacHatirlaticiFormu: route(IlacHatirlaticiFormu, 'BelgeDetay'),
+  TaramaGecmisi: route(TaramaGecmisi, 'BelgeDetay'),
+  BelgeDetay: route(BelgeDetay, 'TespitEdilenIlaclar'),
 };

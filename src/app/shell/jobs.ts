@@ -64,6 +64,18 @@ export const JOBS: Job[] = [
     run: async () => (await import('../../sleep/recording/nightRecording.ts')).recoverInterruptedSleepSession(),
   },
   {
+    name: 'alarm times',
+    when: 'entered',
+    afterMs: FIRST_SCREEN_MS,
+    run: async () => (await import('../../device/push/alarmTimes.ts')).handOverAlarmTimes(),
+  },
+  {
+    name: 'medicine alarms',
+    when: 'entered',
+    afterMs: FIRST_SCREEN_MS,
+    run: async () => (await import('../../meddocs/reminders/medicineService.ts')).keepMedicineAlarms(),
+  },
+  {
     name: 'voice coach',
     when: 'entered',
     afterMs: 2500,
@@ -77,6 +89,11 @@ export const JOBS: Job[] = [
       (await import('../../device/reminders/refreshDailyWellnessReminders.ts')).refreshDailyWellnessReminders(),
   },
 
+  {
+    name: 'medicine alarms',
+    when: 'signIn',
+    run: async () => (await import('../../meddocs/reminders/medicineService.ts')).ilacHatirlaticilariniEsitle(),
+  },
   {
     name: 'wake device',
     when: 'signIn',

@@ -4,6 +4,13 @@ import { getUserInfo, getUserToken } from '../../core/session/session.ts';
 import { phone } from '../../phone/index.ts';
 import { isAccountEmail, isAccountId } from '../../shared/demoUser.ts';
 
+declare module '../../phone/contract.ts' {
+  interface AppEvents {
+    /** The push token that the server has just accepted. */
+    ve_push_registered: string;
+  }
+}
+
 const INSTALLATION_ID = 've-push-installation-id';
 
 /** A sign-out has given the phone's push token up; the session's own keys may outlast it by a moment. */
@@ -67,6 +74,7 @@ export async function registerCurrentUserPushToken(userId?: string): Promise<str
     });
     if (reply.ok) {
       console.debug("[Push] Token backend'e kaydedildi:", recipient.id, deviceName);
+      phone.events.emit('ve_push_registered', pushToken);
       return pushToken;
     }
     console.warn('[Push] /api/push/register hatali dondu:', reply.status, JSON.stringify(reply.data).slice(0, 300));

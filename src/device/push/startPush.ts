@@ -45,6 +45,10 @@ export function startPush(): () => void {
     running.push({ remove: () => clearTimeout(again) });
     i18n.on('languageChanged', followLanguage);
     running.push({ remove: () => i18n.off('languageChanged', followLanguage) });
+    // A water reminder is planned with or without sound.
+    running.push(
+      phone.events.on('ve_quiet_hours', () => void logErrors('[Water] not planned:', refreshWaterReminderSchedule())),
+    );
     const { push } = phone;
     if (push) {
       running.push(push.onTokenRefresh(register));

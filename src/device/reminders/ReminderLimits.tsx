@@ -1,8 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { phone } from '../../phone/index.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { allowNotices, watchNoticePermission } from '../noticePermission.ts';
+import { alarmsWhileClosed } from '../push/alarmTimes.ts';
 import css from './ReminderLimits.module.css';
 
 /** What keeps reminders from being seen or heard on this phone. Stands where they are turned on. */
@@ -13,9 +14,17 @@ export function ReminderLimits() {
     const watching = watchNoticePermission(setCanShow);
     return () => watching.remove();
   }, []);
+  const whileClosed = useSyncExternalStore(alarmsWhileClosed.subscribe, alarmsWhileClosed.current);
 
   if (canShow) {
-    return phone.MedicationVoiceAlarm?.onlyWhileOpen && <p className={css.limit}>{t('app.reminders.onlyWhileOpen')}</p>;
+    return (
+      phone.MedicationVoiceAlarm?.onlyWhileOpen && (
+        <p className={css.limit}>
+          {t(whileClosed === 'ring' ? 'app.reminders.whileClosed' : 'app.reminders.onlyWhileOpen')}
+          {whileClosed === 'needAccount' && ` ${t('app.reminders.withAccount')}`}
+        </p>
+      )
+    );
   }
   return (
     <div className={css.blocked}>

@@ -3,6 +3,7 @@ import { sameUserSince } from '../../core/session/signOuts.ts';
 import { changeValues, readOptionalJSON, type Slot } from '../../core/store/json.ts';
 import { phone } from '../../phone/index.ts';
 import { VOICE_CHANNEL } from '../voice/VoiceNotificationService.ts';
+import { VoiceSettingsManager } from '../voice/VoiceSettingsManager.ts';
 
 export interface WaterReminderSettings {
   /** 0: no reminders. */
@@ -59,7 +60,7 @@ export async function refreshWaterReminderSchedule(): Promise<void> {
   if (!notifications?.show || !notifications.cancelScheduled || !notifications.schedule) return;
   const isSameUser = sameUserSince();
   const settings = await getWaterReminderSettings();
-  if (settings.intervalHours > 0) await textsReady();
+  if (settings.intervalHours > 0) await Promise.all([textsReady(), VoiceSettingsManager.init()]);
   if (!isSameUser()) return;
   if (settings.intervalHours === 0) return cancelWaterReminders();
   // Each new one takes the place of the old one with its id.
@@ -73,7 +74,8 @@ function planSlot(id: string, at: number, intervalHours: number): Promise<unknow
   });
   const { MedicationVoiceAlarm: alarms, notifications } = phone;
   if (phone.apiLevel >= 31 && alarms?.scheduleWithNotification) {
-    return alarms.scheduleWithNotification(id, message, at, 'Velmora', VOICE_CHANNEL);
+    const silent = VoiceSettingsManager.isInQuietHours(new Date(at));
+    return alarms.scheduleWithNotification(id, message, at, 'Velmora', VOICE_CHANNEL, { silent });
   }
   const voiceParams = { intervalHours, scheduledHour: new Date(at).getHours(), skipNotificationOutput: true };
   const userInfo = { voiceEventKey: 'onWaterReminderNeeded', voiceParams: JSON.stringify(voiceParams) };

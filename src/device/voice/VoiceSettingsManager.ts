@@ -31,6 +31,13 @@ export interface VoiceAdminTemplate {
 export type NewVoiceAdminTemplate = Omit<VoiceAdminTemplate, 'id' | 'createdAt' | 'updatedAt'> &
   Partial<VoiceAdminTemplate>;
 
+declare module '../../phone/contract.ts' {
+  interface AppEvents {
+    /** The user has changed the quiet hours. */
+    ve_quiet_hours: undefined;
+  }
+}
+
 const SETTINGS: Slot<Partial<VoiceSettings> | null> = { key: 'VE_VOICE_SETTINGS', initial: null };
 const SPOKEN: Slot<SpokenEntry[] | null> = { key: 'VE_VOICE_SPOKEN_CACHE', initial: null };
 const TEMPLATES: Slot<VoiceAdminTemplate[] | null> = { key: 'VE_VOICE_ADMIN_TEMPLATES', initial: null };
@@ -76,6 +83,7 @@ export class VoiceSettingsStore {
       mergeSettings({ ...before, ...changes }),
     );
     this.settings = mergeSettings(stored);
+    if (changes.quietHours || 'quietHoursEnabled' in changes) phone.events.emit('ve_quiet_hours');
     return this.settings;
   }
 

@@ -41,7 +41,7 @@ const ABOVE_ONE = String.raw`(?<![\d.,])(?:[2-9]|[1-9]\d+)`;
 /** Schedules that a list of daily, weekly or every-second-day times cannot express. */
 const BEYOND_REACH = [
   /\d ?(-|ila|veya|ya da) ?\d/, // a range
-  /(?<![\d.,])\d[ /]\d ?(kez|defa|kere|x|saat)/, // "bir iki kez"
+  /(?<![\d.,]|x ?)\d[ /]\d ?(kez|defa|kere|x|saat)/, // "bir iki kez"
   new RegExp(anyWord('ayda aylik ayin yilda yillik weekly weeks? monthly months? other')),
   new RegExp(`${ABOVE_ONE} ?(gunde|haftada)`),
   new RegExp(`haftada ${ABOVE_ONE}`),
@@ -52,8 +52,6 @@ const BEYOND_REACH = [
 ];
 
 const TIMES_BY_PORTION = /(?<![\d.,])(\d+) ?x ?(?:\d+(?:[.,/]\d+)?|½|yarim)/g;
-/** "5 x 2 ml ampul" is what the box holds. */
-const BOX_OF_VIALS = /\d+ ?x ?[\d.,]+ ?ml (ampul|flakon)/g;
 const CLOCK_TIME = new RegExp(
   String.raw`(?<![\d.,:/]|% ?)([01]?\d|2[0-3])([:.])([0-5]\d)(?![.,:/]?\d| ?(?:%|tl\b|${UNIT}|${PORTION}|${FORM}))`,
   'g',
@@ -129,7 +127,7 @@ export function satirdanSure(details: string): number | undefined {
 
 export function readDosing(details: string): Dosing {
   if (new RegExp(AS_NEEDED).test(details)) return { frequency: 'asNeeded', times: [] };
-  const text = withDigits(details).replace(BOX_OF_VIALS, 'ampul');
+  const text = withDigits(details);
   if (BEYOND_REACH.some((pattern) => pattern.test(text)) || courseLengths(text).length > 1) return NOT_UNDERSTOOD;
   const times = satirdanSaatler(text);
   if (!times) return NOT_UNDERSTOOD;

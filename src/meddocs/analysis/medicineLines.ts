@@ -19,6 +19,8 @@ const STRENGTH = new RegExp(
   String.raw`(?<![\d.,])((?:${NUMBER})(?: ?(?:mg)? ?[/+] ?(?:${NUMBER}))*) ?(mg|mcg|[µμ]g|iu)(?![a-z])${NOT_PER_BODY}( ?/ ?[\d.,]* ?ml\b)?`,
 );
 const PORTION_TAKEN = new RegExp(String.raw`(?<![\d.,/-])(\d+(?:[.,/-]\d+)?) ?(${PORTION})`);
+/** "5 x 2 ml ampul" is what the box holds, not five times a day. */
+const BOX_OF_VIALS = /\d+ ?x ?[\d.,]+ ?ml (?=ampul|flakon)/;
 const DIRECTIONS_START = new RegExp(DIRECTION_WORD);
 const STARTS_AS_DIRECTION = new RegExp(`^(?:[a-z] )?(?:${DIRECTION_WORD})|^(?:${UNIT}|${FORM})`);
 /** A digit inside a word belongs to the name: "B12", "Devit-3". */
@@ -49,7 +51,9 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
     const isDirection = words ? STARTS_AS_DIRECTION.test(slug(words)) : /\d:\d|\d\.\d\d$|\d ?[x×*] ?\d/.test(line);
     if (!isDirection) {
       const name = readName(words);
-      open = name ? { name, lines: [line], details: slug(words).slice(name.length) } : undefined;
+      open = name
+        ? { name, lines: [line], details: slug(words).slice(name.length).replace(BOX_OF_VIALS, '') }
+        : undefined;
       if (open) entries.push(open);
     } else if (open && open.lines.length <= MOST_DIRECTION_LINES) {
       open.lines.push(line);

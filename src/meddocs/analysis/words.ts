@@ -11,8 +11,7 @@ export const slug = (text: string) =>
     .replace(/[^\S\n]/g, ' ');
 
 /** Any of these blank-separated patterns as a whole word of a folded text. A digit may touch it, as in "500mg" or "1gunde". */
-export const anyWord = (alternatives: string) =>
-  `(?<![a-z])(?:${alternatives.trim().split(/\s+/).join('|')})(?![a-z])`;
+export const anyWord = (alternatives: string) => `(?<![a-z])(?:${alternatives.trim().split(/\s+/).join('|')})(?![a-z])`;
 
 /** Dosage forms, also with their possessive ending: "burun spreyi", "göz damlası". */
 export const FORM = anyWord(`tableti? kapsulu? surup surubu ampulu? flakonu? damla(?:si)? spreyi? merhemi? kremi?

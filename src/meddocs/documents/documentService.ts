@@ -1,9 +1,9 @@
-import type { DocumentRecord, OcrResult } from '../../core/records/meddocs/documentTypes.ts';
 import {
   belgeAnalizHatasiKaydet,
   belgeOcrSonucunuKaydet,
   belgeTaslagiOlustur,
 } from '../../core/records/meddocs/documents.ts';
+import type { DocumentRecord, OcrResult } from '../../core/records/meddocs/documentTypes.ts';
 import { type PickedDocument, phone, type RecognitionOptions } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { MeddocsError, messageOf } from '../failures.ts';

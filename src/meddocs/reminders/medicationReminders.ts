@@ -1,6 +1,6 @@
 import { i18n } from '../../core/i18n/i18n.ts';
-import type { MedicationRecord, MedicationReminder } from '../../core/records/meddocs/documentTypes.ts';
 import { getTakenAlarmIds } from '../../core/records/meddocs/documents.ts';
+import type { MedicationRecord, MedicationReminder } from '../../core/records/meddocs/documentTypes.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { askToShowNotices } from '../../device/noticePermission.ts';
 import { VoiceNotificationService } from '../../device/voice/VoiceNotificationService.ts';

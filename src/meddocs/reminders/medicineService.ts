@@ -1,5 +1,4 @@
 import { onDayChange } from '../../core/day/dayChange.ts';
-import type { DocumentRecord, MedicationRecord, MedicationReminder } from '../../core/records/meddocs/documentTypes.ts';
 import {
   belgeHatirlaticilariniKaydet,
   belgeIlaciniSil,
@@ -9,6 +8,7 @@ import {
   belgeKayitlariniGetir,
   belgeOcrSonucunuKaydet,
 } from '../../core/records/meddocs/documents.ts';
+import type { DocumentRecord, MedicationRecord, MedicationReminder } from '../../core/records/meddocs/documentTypes.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';

@@ -1,5 +1,8 @@
 export const MEDICINE_CHANNEL = 'velmora-ilac-hatirlatici';
 
+/** The database of the alarm table, and the BroadcastChannel on which a page reports its writes. */
+export const ALARMS_NAME = 'velmora-alarms';
+
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
 /** Timers of a hidden page run once a minute, so what is a little late still counts as on time. */
@@ -9,6 +12,7 @@ const CAUGHT_UP_MS = 6 * HOUR_MS;
 const RINGING_MS = MINUTE_MS;
 /** A `setTimeout` of more than 24.8 days fires at once, and doses are planned four months ahead. */
 const LONGEST_WAIT_MS = HOUR_MS;
+const MOST_PLANNED_TIMES = 2000;
 
 export interface Alarm {
   id: string;
@@ -18,6 +22,8 @@ export interface Alarm {
   at: number; // epoch ms
   enabled: boolean;
   userInfo?: Record<string, string>; // only a scheduled notice has it
+  silent?: boolean;
+  language?: string; // for the time in a late notice: the service worker knows no other
   ringingSince?: number;
 }
 export type AlarmTable = Map<string, Alarm>;
@@ -27,12 +33,27 @@ export const isMedicine = (alarm: Alarm) => alarm.channelId === MEDICINE_CHANNEL
 /** Late ones are read with their time and never spoken: "take it now" would be wrong by then. */
 export const isOnTime = (alarm: Alarm, now: number) => now - alarm.at <= ON_TIME_MS;
 
+export function wordsOf(alarm: Alarm, now: number, text = alarm.message): string {
+  if (isOnTime(alarm, now)) return text;
+  const time = new Date(alarm.at).toLocaleTimeString(alarm.language || 'en', { hour: '2-digit', minute: '2-digit' });
+  return `${time} · ${text}`;
+}
+
+/** Medicines and water. A summary is worded when it is due, which only a page can do. */
+export const ringsWhileClosed = (alarm: Alarm) => !alarm.userInfo;
+
+export function plannedTimes(table: AlarmTable): number[] {
+  const alarms = [...table.values()].filter((alarm) => alarm.enabled && !alarm.silent && ringsWhileClosed(alarm));
+  return [...new Set(alarms.map(({ at }) => at))].sort((a, b) => a - b).slice(0, MOST_PLANNED_TIMES);
+}
+
 /**
  * Takes what has fallen due out of the table, and answers what of it still has to ring: each medicine of the last
  * hours, and of notices with the same words, such as hourly water reminders, only the newest.
  */
-export function takeDue(table: AlarmTable, now: number): Alarm[] {
+export function takeDue(table: AlarmTable, now: number, only = (_: Alarm) => true): Alarm[] {
   const due = [...table.values()]
+    .filter(only)
     .filter((alarm) => alarm.at <= now && !(now - (alarm.ringingSince ?? 0) < RINGING_MS))
     .sort((a, b) => a.at - b.at);
   const newest = new Map(due.map((alarm) => [`${alarm.title}\n${alarm.message}`, alarm]));

@@ -1,15 +1,26 @@
 import i18next from 'i18next';
-import { type Alarm, type AlarmTable, forget, isMedicine, isOnTime, takeDue, waitFor } from './alarmRules.ts';
+import {
+  ALARMS_NAME,
+  type Alarm,
+  type AlarmTable,
+  forget,
+  isMedicine,
+  isOnTime,
+  plannedTimes,
+  takeDue,
+  waitFor,
+  wordsOf,
+} from './alarmRules.ts';
+import { alarmStore, readAlarms, writeAlarms } from './alarmStore.ts';
 import { appState } from './appState.ts';
-import { answerTo, openTable } from './database.ts';
 import { dialogs } from './dialogs.ts';
+import { forTheCoach } from './noticeOptions.ts';
 import { composeNotice, showNotice } from './notices.ts';
 import { openedNotices } from './worker.ts';
 
 type Change = (table: AlarmTable) => void;
 
-const kept = openTable('velmora-alarms', 'alarms');
-const otherTabs = new BroadcastChannel('velmora-alarms');
+const otherTabs = new BroadcastChannel(ALARMS_NAME);
 let timer: ReturnType<typeof setTimeout> | undefined;
 let waiting: Change[] = [];
 let turn: Promise<void> | undefined;
@@ -37,16 +48,15 @@ async function takeTurn(): Promise<void> {
   let due: Alarm[] = [];
   let wait = 0;
   try {
-    await kept.write(async (rows) => {
-      const alarms = await answerTo<Alarm[] | undefined>(rows.get('all'));
+    await alarmStore.write(async (rows) => {
+      const table = await readAlarms(rows);
       changes = takeChanges();
       const now = Date.now();
-      const table: AlarmTable = new Map(alarms?.map((alarm) => [alarm.id, alarm]));
       const size = table.size;
       due = takeDue(table, now);
       for (const change of changes) change(table);
       wait = waitFor(table, now);
-      if (changes.length > 0 || due.length > 0 || table.size < size) rows.put([...table.values()], 'all');
+      if (changes.length > 0 || due.length > 0 || table.size < size) writeAlarms(rows, table);
     });
   } finally {
     changes ??= takeChanges(); // the table could not be read, and whoever waits hears of it
@@ -66,33 +76,19 @@ async function ring(alarm: Alarm): Promise<void> {
 }
 
 async function tell(alarm: Alarm, composed: string | null): Promise<void> {
-  const { id, channelId, title, at, userInfo } = alarm;
-  const text = composed ?? alarm.message;
-  const onTime = isOnTime(alarm, Date.now());
-  const time = new Date(at).toLocaleTimeString(i18next.language || 'en', { hour: '2-digit', minute: '2-digit' });
-  const message = onTime ? text : `${time} · ${text}`;
+  const { channelId, title, userInfo } = alarm;
+  const now = Date.now();
+  const message = wordsOf({ ...alarm, language: i18next.language }, now, composed ?? alarm.message);
   try {
-    await showNotice({ channelId, title, message, userInfo }, { id, at });
+    await showNotice({ channelId, title, message, userInfo }, alarm);
   } catch (error) {
     console.warn('[Alarms] The notice could not be shown:', error);
     if (isMedicine(alarm)) void dialogs.alert(title, message); // a dose must not pass unseen
   }
-  if (!onTime) return;
-  if (isMedicine(alarm)) speak({ voiceEventKey: 'onMedicationDue', voiceMessage: text });
-  else if (userInfo) speak(composed ? { ...userInfo, voiceMessage: composed } : userInfo);
-  else speak({ voiceEventKey: 'onWaterReminderNeeded' }); // all other alarms are these
+  if (isOnTime(alarm, now)) openedNotices.put(forTheCoach(alarm, composed));
 }
 
-/** Hands it to the voice coach, who would otherwise show the same notice a second time. */
-function speak(userInfo: Record<string, string>): void {
-  let params = {};
-  try {
-    params = JSON.parse(userInfo.voiceParams ?? '{}');
-  } catch {
-    // whatever it was, the notice is on the screen
-  }
-  openedNotices.put({ ...userInfo, voiceParams: JSON.stringify({ ...params, skipNotificationOutput: true }) });
-}
+export const readPlannedTimes = async () => plannedTimes(await alarmStore.read(readAlarms));
 
 /** Rings from now on, beginning with what fell due while the app was closed. */
 export function startAlarms(): void {

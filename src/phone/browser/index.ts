@@ -18,6 +18,7 @@ import { wakeLock } from './wakeLock.ts';
 import { pushMessages, subscriptionChanges } from './worker.ts';
 
 const loadCamera = async () => (await import('./camera.ts')).camera;
+const loadDocuments = async () => (await import('./documents/documents.ts')).documents;
 const loadFiles = async () => (await import('./files.ts')).files;
 const loadLocation = async () => (await import('./location.ts')).location;
 const loadMotion = async () => (await import('./motion.ts')).motion;
@@ -95,6 +96,9 @@ export const browserPhone: Phone = {
         }
       : undefined,
   VelmoraSleepTrackingForeground: onFirstCall(loadSleepForeground, 'start', 'stop'),
+  VelmoraDocumentModule: isThere('OffscreenCanvas')
+    ? onFirstCall(loadDocuments, 'dosyaSec', 'galeridenGorselSec', 'belgeOcrCalistir')
+    : undefined,
   speech: isThere('speechSynthesis')
     ? {
         ...onFirstCall(loadSpeech, 'ready', 'setDucking', 'setDefaultLanguage', 'setDefaultRate', 'setDefaultVoice'),

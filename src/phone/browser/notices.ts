@@ -1,21 +1,13 @@
 import { withTimeout } from '../../shared/async.ts';
 import type { Notice, Notifications } from '../contract.ts';
+import { noticeOptions, type Occasion } from './noticeOptions.ts';
 import { openedNotices, workerRegistration } from './worker.ts';
 
 type Composer = Parameters<NonNullable<Notifications['setComposer']>>[0];
 
-/** The browser has no channels: each notice comes with sound and vibration, as all channels of the app want it. */
-export async function showNotice(notice: Notice, { id, at }: { id?: string; at?: number } = {}): Promise<void> {
+export async function showNotice(notice: Notice, occasion?: Occasion): Promise<void> {
   const userInfo = notice.userInfo ?? {};
-  const options = {
-    body: notice.message,
-    icon: '/icon-192.png',
-    badge: '/badge.png',
-    tag: id, // one that two tabs show at the same moment stands there once
-    timestamp: at,
-    vibrate: [220, 120, 220],
-    data: userInfo,
-  };
+  const options = noticeOptions(notice.message, userInfo, occasion);
   const registration = await workerRegistration();
   if (registration) return registration.showNotification(notice.title, options);
   new Notification(notice.title, options).onclick = () => {

@@ -3,9 +3,9 @@ import { tellAll } from './listen.ts';
 
 export type PushMessage = Parameters<Parameters<Push['onMessage']>[0]>[0];
 
-/** What the service worker tells a page. `public/push-worker.js` sends it. */
-interface FromWorker {
-  opened?: Record<string, string>; // the data of a notice that the user tapped
+/** What the service worker tells a page. `serviceWorker/pushWorker.ts` sends it. */
+export interface FromWorker {
+  opened?: Record<string, string>; // the data of a notice that the user tapped, or of an alarm that the worker rang
   push?: PushMessage; // arrived while this page is on the screen
   subscriptionChanged?: true;
 }

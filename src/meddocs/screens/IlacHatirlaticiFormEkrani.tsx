@@ -1,0 +1,121 @@
+import { type ComponentProps } from 'react';
+import { useTranslation } from 'react-i18next';
+import { formatDate } from '../../core/i18n/format.ts';
+import type { ScreenProps } from '../../core/navigation/routes.ts';
+import type { MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
+import { ReminderLimits } from '../../device/reminders/ReminderLimits.tsx';
+import { ChoiceChips } from '../../ui/forms/ChoiceChips.tsx';
+import { Form } from '../../ui/forms/Form.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { SwitchRow } from '../../ui/forms/SwitchRow.tsx';
+import { FieldRow, TextField } from '../../ui/forms/TextField.tsx';
+import { PendingState } from '../../ui/layout/PendingState.tsx';
+import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { StatusLine } from '../../ui/layout/StatusLine.tsx';
+import { mealLabel } from '../labels.ts';
+import { FREQUENCIES } from '../reminders/doseSchedule.ts';
+import { DocumentNotFound } from './DocumentNotFound.tsx';
+import { NextDoses } from './NextDoses.tsx';
+import css from './screens.module.css';
+import { useDocument } from './useDocuments.ts';
+import { useMedicineForm } from './useMedicineForm.ts';
+
+const MEAL_STATES = ['ac', 'tok', 'farketmez', 'belirsiz'] as const;
+
+export default function IlacHatirlaticiFormEkrani({ route }: ScreenProps<'IlacHatirlaticiFormu'>) {
+  const { t } = useTranslation();
+  const { belgeId, ilacId, taslakIlac } = route.params ?? {};
+  const status = useDocument(belgeId);
+
+  if (!taslakIlac && status.data === undefined) return <PendingState page of={status} />;
+  const ilac = taslakIlac ?? status.data?.ilaclar.find(({ id }) => id === ilacId);
+  if (!ilac) return <DocumentNotFound title={t('documentModule.medicineForm.notFoundTitle')} />;
+  return <MedicineForm key={`${belgeId} ${ilac.id}`} belgeId={belgeId} ilac={ilac} />;
+}
+
+function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRecord }) {
+  const { t } = useTranslation();
+  const { form, choices, edited, choose, writeStart, writeEnd, dayOf, save } = useMedicineForm(belgeId, ilac);
+  const isAsNeeded = choices.frequency === 'asNeeded';
+
+  const label = (name: string) => t(`documentModule.medicineForm.fields.${name}`);
+  const words = (name: string) => ({
+    label: label(name),
+    placeholder: t(`documentModule.medicineForm.placeholders.${name}`),
+    autoComplete: 'off',
+  });
+  const dateField = (name: 'start' | 'end') => {
+    const day = dayOf(name);
+    return {
+      ...form.field(name),
+      label: label(`${name}Date`),
+      placeholder: t('app.meddocs.form.dateFormat'),
+      hint: day && formatDate(day, { dateStyle: 'long' }), // how it was read
+      autoComplete: 'off',
+    };
+  };
+
+  return (
+    <ScreenBody title={t('documentModule.medicineForm.title')} subtitle={t('documentModule.medicineForm.subtitle')}>
+      <Form form={form} onSubmit={save}>
+        {ilac.kullaniciOnayiGerekliMi && !ilac.kullanimSikligi && (
+          <StatusLine tone="warning">{t('app.meddocs.form.notUnderstood')}</StatusLine>
+        )}
+        <SectionCard>
+          <TextField {...form.field('name')} {...words('name')} />
+          <FieldRow>
+            <TextField {...form.field('dose')} {...words('dose')} />
+            <TextField {...form.field('unit')} {...words('doseUnit')} />
+          </FieldRow>
+          <TextField {...form.field('note')} {...words('note')} lines={3} />
+        </SectionCard>
+        <SectionCard>
+          <Choice
+            label={label('frequency')}
+            chips={FREQUENCIES.map((value) => ({ value, label: t(`app.meddocs.frequency.${value}`) }))}
+            selected={choices.frequency}
+            onSelect={(frequency) => choose({ frequency })}
+          />
+          {!isAsNeeded && <TextField {...form.field('times')} {...words('times')} />}
+          <FieldRow>
+            <TextField {...dateField('start')} onChange={writeStart} />
+            <TextField {...dateField('end')} onChange={writeEnd} />
+          </FieldRow>
+          <Choice
+            label={label('mealState')}
+            chips={MEAL_STATES.map((value) => ({ value, label: mealLabel(value) }))}
+            selected={choices.meal}
+            onSelect={(meal) => choose({ meal })}
+          />
+        </SectionCard>
+        <SectionCard>
+          <SwitchRow
+            label={t('documentModule.medicineForm.reminderActive')}
+            hint={t(isAsNeeded ? 'app.meddocs.form.asNeededHint' : 'documentModule.medicineForm.reminderHelp')}
+            checked={edited.aktifMi}
+            disabled={isAsNeeded}
+            onChange={(isReminderOn) => choose({ isReminderOn })}
+          />
+          {edited.aktifMi && <ReminderLimits />}
+        </SectionCard>
+        <NextDoses ilac={edited} />
+        <RaisedButton type="submit" busy={form.isBusy} busyLabel={t('documentModule.common.saving')}>
+          {t('common.save')}
+        </RaisedButton>
+      </Form>
+    </ScreenBody>
+  );
+}
+
+/** Chips under a visible label. The group has the same name, so screen readers skip the label. */
+function Choice<T extends string>(props: ComponentProps<typeof ChoiceChips<T>>) {
+  return (
+    <div className={css.choice}>
+      <span className={css.choiceLabel} aria-hidden="true">
+        {props.label}
+      </span>
+      <ChoiceChips {...props} />
+    </div>
+  );
+}

@@ -1,0 +1,42 @@
+import { mdiPill, mdiPlus } from '@mdi/js';
+import { useTranslation } from 'react-i18next';
+import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes.ts';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { PendingState } from '../../ui/layout/PendingState.tsx';
+import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
+import BelgeBosDurum from './BelgeBosDurum.tsx';
+import IlacKart from './IlacKart.tsx';
+import { useDocument, useMedicineActions } from './useDocuments.ts';
+
+export default function TespitEdilenIlaclarEkrani({ route }: ScreenProps<'TespitEdilenIlaclar'>) {
+  const { t } = useTranslation();
+  const navigation = useAppNavigation();
+  const actions = useMedicineActions();
+  const belgeId = route.params?.belgeId;
+  const status = useDocument(belgeId);
+
+  if (status.data === undefined) return <PendingState page of={status} />;
+  const medicines = status.data?.ilaclar ?? [];
+  return (
+    <ScreenBody title={t('documentModule.medicines.title')} subtitle={t('documentModule.medicines.subtitle')}>
+      {medicines.length === 0 && (
+        <BelgeBosDurum
+          icon={mdiPill}
+          baslik={t('documentModule.medicines.emptyTitle')}
+          aciklama={t('documentModule.medicines.emptyBody')}
+          butonYazisi={t('documentModule.medicines.manualAddButton')}
+          onPress={() => actions.add(belgeId)}
+        />
+      )}
+      {medicines.map((ilac) => (
+        <IlacKart key={ilac.id} ilac={ilac} onDuzenle={() => actions.edit(ilac)} onSil={() => actions.remove(ilac)} />
+      ))}
+      <RaisedButton icon={mdiPlus} onClick={() => actions.add(belgeId)}>
+        {t('documentModule.medicines.newMedicineButton')}
+      </RaisedButton>
+      <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('BelgeDetay', { belgeId })}>
+        {t('documentModule.medicines.goDetailButton')}
+      </RaisedButton>
+    </ScreenBody>
+  );
+}

@@ -1,0 +1,57 @@
+import type { PickedDocument, VelmoraDocumentModule } from '../../contract.ts';
+import { files } from '../files.ts';
+import { DocumentError, failWith } from './documentError.ts';
+import { readPdf } from './readPdf.ts';
+import { openPictureReader } from './readPicture.ts';
+import { fetchFiles } from './recognitionFiles.ts';
+
+const PDF = 'application/pdf';
+const MOST_MEGABYTES = 50;
+
+function chooseFile(accept: string): Promise<File | undefined> {
+  const input = Object.assign(document.createElement('input'), { type: 'file', accept, hidden: true });
+  document.body.append(input); // a detached one may be collected while the picker is open
+  return new Promise<File | undefined>((resolve) => {
+    input.onchange = () => resolve(input.files?.[0]);
+    input.oncancel = () => resolve(undefined);
+    input.click();
+  }).finally(() => input.remove());
+}
+
+async function pick(accept: string, kaynak: string): Promise<PickedDocument | null> {
+  const file = await chooseFile(accept);
+  if (!file) return null;
+  const isPicture = file.type.startsWith('image/');
+  if (!isPicture && file.type !== PDF && !/\.pdf$/i.test(file.name)) throw new DocumentError('unsupported');
+  if (file.size > MOST_MEGABYTES * 2 ** 20) throw new DocumentError('tooLarge', { most: MOST_MEGABYTES });
+  const mimeType = isPicture ? file.type : PDF;
+  // The bytes, not the handle: the original may be moved or deleted later.
+  const uri = await files.keep(new Blob([await file.arrayBuffer()], { type: mimeType }), file.name);
+  return { uri, dosyaAdi: file.name, mimeType, kaynak };
+}
+
+export const documents: VelmoraDocumentModule = {
+  dosyaSec: () => pick(`image/*,${PDF}`, 'dosya'),
+  galeridenGorselSec: () => pick('image/*', 'galeri'),
+
+  async belgeOcrCalistir(uri, mimeType, { onProgress = () => {}, signal } = {}) {
+    const file = await files.read(uri).catch(failWith('gone'));
+    // Aborting it ends every worker, so that their memory is given back however the reading ends.
+    const ended = new AbortController();
+    const until = signal ? AbortSignal.any([signal, ended.signal]) : ended.signal;
+    until.throwIfAborted();
+    const aborted = new Promise<never>((_, reject) => until.addEventListener('abort', () => reject(until.reason)));
+    const readPicture = openPictureReader(until);
+    const reading = mimeType.startsWith('image/')
+      ? readPicture(file, onProgress).then((text) => ({ text, pageCount: 1 }))
+      : readPdf(file, readPicture, onProgress, until);
+    try {
+      const result = await Promise.race([reading, aborted]);
+      // Whoever has read a picture can then read a PDF offline too, and the other way round.
+      if (navigator.serviceWorker?.controller) fetchFiles(() => true).catch(() => {});
+      return result;
+    } finally {
+      ended.abort();
+    }
+  },
+};

@@ -1,0 +1,94 @@
+import type * as PdfJs from 'pdfjs-dist';
+import { DocumentError, failWith } from './documentError.ts';
+import type { PictureReader } from './readPicture.ts';
+import { fetchFiles, PDFJS } from './recognitionFiles.ts';
+
+/** A longer file is refused, never cut: a medicine on a page that was left out would be missed without a word. */
+const MOST_PAGES = 20;
+/** A scan may carry a little text of its own, such as the scanner's stamp. */
+const STAMP_LENGTH = 100;
+const LONG_SIDE = 2000;
+
+/** The text layer as it is seen. A file may hold a table column by column, which would part a medicine from its dose. */
+async function textLayerOf(page: PdfJs.PDFPageProxy): Promise<string> {
+  const viewport = page.getViewport({ scale: 1 });
+  const pieces = (await page.getTextContent()).items
+    .flatMap((item) => ('str' in item && item.str.trim() ? [item] : []))
+    .map(({ str, width, height, transform }) => {
+      const [x, y] = viewport.convertToViewportPoint(transform[4], transform[5]) as [number, number];
+      return { str, width, height, x, y };
+    })
+    .sort((a, b) => a.y - b.y);
+  const lines: (typeof pieces)[] = [];
+  for (const piece of pieces) {
+    const line = lines.at(-1);
+    if (line?.[0] && piece.y - line[0].y <= piece.height / 2) line.push(piece);
+    else lines.push([piece]);
+  }
+  const textOf = (line: typeof pieces) =>
+    line
+      .sort((a, b) => a.x - b.x)
+      .map(({ str, x, height }, index) => {
+        const before = line[index - 1];
+        return before && x - before.x - before.width > height / 8 ? ` ${str}` : str;
+      })
+      .join('');
+  return lines.map(textOf).join('\n');
+}
+
+async function pictureOf(page: PdfJs.PDFPageProxy): Promise<Blob> {
+  const { width, height } = page.getViewport({ scale: 1 });
+  const viewport = page.getViewport({ scale: LONG_SIDE / Math.max(width, height) });
+  const canvas = new OffscreenCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height));
+  // "print" does not wait for animation frames, which a hidden page never gets.
+  await page.render({ canvas: canvas as unknown as HTMLCanvasElement, viewport, intent: 'print' }).promise;
+  return canvas.convertToBlob({ type: 'image/jpeg', quality: 0.95 });
+}
+
+/** Takes each page's own text, and recognises the pages that are scans. */
+export async function readPdf(
+  file: Blob,
+  readPicture: PictureReader,
+  onProgress: (share: number) => void,
+  signal: AbortSignal,
+) {
+  // Fetched first, because a browser remembers a failed import until the page is reloaded.
+  await fetchFiles((path) => path.endsWith('.mjs'), signal).catch(failWith('needsInternet'));
+  const pdfjs: typeof PdfJs = await import(/* @vite-ignore */ `${PDFJS}/pdf.min.mjs`).catch(failWith('needsInternet'));
+  pdfjs.GlobalWorkerOptions.workerSrc = `${PDFJS}/pdf.worker.min.mjs`;
+  const data = await file.arrayBuffer();
+  signal.throwIfAborted();
+  const loading = pdfjs.getDocument({
+    data,
+    wasmUrl: `${PDFJS}/`,
+    disableFontFace: true,
+    disableWorkerRendering: true,
+  });
+  signal.addEventListener('abort', () => void loading.destroy().catch(() => {}));
+
+  async function isScan(page: PdfJs.PDFPageProxy, text: string): Promise<boolean> {
+    if (!text || text.length > STAMP_LENGTH) return !text;
+    const { fnArray } = await page.getOperatorList();
+    return fnArray.includes(pdfjs.OPS.paintImageXObject) || fnArray.includes(pdfjs.OPS.paintImageMaskXObject);
+  }
+
+  try {
+    const pdf = await loading.promise;
+    const pageCount = pdf.numPages;
+    if (pageCount > MOST_PAGES) throw new DocumentError('longPdf', { pages: pageCount, most: MOST_PAGES });
+    const texts: string[] = [];
+    for (let done = 0; done < pageCount; done++) {
+      const report = (share: number) => onProgress((done + share) / pageCount);
+      const page = await pdf.getPage(done + 1);
+      const own = await textLayerOf(page);
+      const recognised = (await isScan(page, own)) ? await readPicture(await pictureOf(page), report) : '';
+      texts.push(recognised.length > own.length ? recognised : own);
+      page.cleanup();
+      report(1);
+    }
+    return { text: texts.join('\n\n'), pageCount };
+  } catch (error) {
+    if (error instanceof DocumentError) throw error;
+    throw new DocumentError((error as Error)?.name === 'PasswordException' ? 'lockedPdf' : 'badPdf', {}, error);
+  }
+}

@@ -1,0 +1,85 @@
+// The service worker's own part, beside the offline files: shows pushes, rings alarms while the app is closed, and
+// takes a tapped notice to the app. `build/pushWorker.ts` bundles it; the app hears of it in `browser/worker.ts`.
+import { type AlarmTable, forget, isOnTime, ringsWhileClosed, takeDue, wordsOf } from '../browser/alarmRules.ts';
+import { alarmStore, readAlarms, writeAlarms } from '../browser/alarmStore.ts';
+import { forTheCoach, noticeOptions } from '../browser/noticeOptions.ts';
+import type { FromWorker, PushMessage } from '../browser/worker.ts';
+
+// TypeScript cannot load the types of a worker beside those of a page, so what is used here is declared here.
+interface Page {
+  visibilityState: string;
+  focus(): Promise<Page>;
+  postMessage(message: FromWorker): void;
+}
+interface WorkerEvents {
+  install: { addRoutes?(rule: object): Promise<void> };
+  push: { data: { json(): PushMessage & { alarm?: number } } | null };
+  notificationclick: { notification: Notification };
+  pushsubscriptionchange: object;
+}
+declare const self: {
+  registration: ServiceWorkerRegistration;
+  clients: { matchAll(options: object): Promise<Page[]>; openWindow(url: string): Promise<Page | null> };
+  addEventListener(type: string, listener: (event: never) => void): void;
+};
+
+/** The worker is kept alive until the handler's work has ended. */
+function on<Type extends keyof WorkerEvents>(type: Type, handle: (event: WorkerEvents[Type]) => unknown) {
+  self.addEventListener(type, (event: WorkerEvents[Type] & { waitUntil(work: unknown): void }) =>
+    event.waitUntil(handle(event)),
+  );
+}
+
+const openPages = () => self.clients.matchAll({ type: 'window', includeUncontrolled: true });
+const visiblePage = async () => (await openPages()).find((page) => page.visibilityState === 'visible');
+
+const changeTable = <T>(change: (table: AlarmTable) => T) =>
+  alarmStore.write(async (rows) => {
+    const table = await readAlarms(rows);
+    const result = change(table);
+    writeAlarms(rows, table);
+    return result;
+  });
+
+/** Rings all that is due, so a lost push is made good by the next. */
+async function ringDue(pushedFor: number): Promise<void> {
+  const now = Math.max(Date.now(), pushedFor); // a phone whose clock is behind would find nothing due
+  const due = await changeTable((table) => takeDue(table, now, ringsWhileClosed));
+  const page = await visiblePage();
+  await Promise.allSettled(
+    due.map(async (alarm) => {
+      await self.registration.showNotification(alarm.title, noticeOptions(wordsOf(alarm, now), {}, alarm));
+      await changeTable((table) => forget(table, alarm));
+      if (isOnTime(alarm, now)) page?.postMessage({ opened: forTheCoach(alarm) });
+    }),
+  );
+}
+
+async function showPush(message: PushMessage): Promise<void> {
+  const page = await visiblePage();
+  if (page) return page.postMessage({ push: message }); // the app shows and speaks it itself
+  const title = message.notification?.title || message.data?.title || 'Velmora';
+  const body = message.notification?.body || message.data?.body;
+  if (body) await self.registration.showNotification(title, noticeOptions(body, message.data ?? {}));
+}
+
+// Saves go straight to the server, without waking this worker for each, where the browser can do that.
+on('install', (event) =>
+  event.addRoutes?.({ condition: { requestMethod: 'POST' }, source: 'network' }).catch(() => {}),
+);
+
+on('push', ({ data }) => {
+  const message = data?.json() ?? {};
+  return typeof message.alarm === 'number' ? ringDue(message.alarm) : showPush(message);
+});
+
+on('notificationclick', async ({ notification }) => {
+  notification.close();
+  const [page] = await openPages(); // the one used last
+  const shown = page ? await page.focus().catch(() => page) : await self.clients.openWindow('/');
+  shown?.postMessage({ opened: notification.data ?? {} });
+});
+
+on('pushsubscriptionchange', async () => {
+  for (const page of await openPages()) page.postMessage({ subscriptionChanged: true });
+});
