@@ -6,6 +6,7 @@ import { pushDueAlarms } from './alarms.ts';
 const { pushStandIn, received, aSubscription, close } = await startPushService();
 afterAll(close);
 const server = await startServer({ pushStandIn });
+const eager = await startServer({ pushStandIn, alarmWaits: { graceMs: 0, pollMs: 50, retryMs: 60_000 } });
 beforeEach(async () => void (await server.db.deleteFrom('alarmTimes').execute()));
 
 const MINUTE = 60_000;
@@ -32,6 +33,15 @@ test('each phone gets one urgent push for what is due, also with two processes a
   expect(received.at(-1)?.headers).toMatchObject({ urgency: 'high', ttl: String(6 * 3600 - 10) });
   await pushDueAlarms(server, T + HOUR + MINUTE);
   expect(phones[0]?.messages()).toEqual([{ alarm: T }, { alarm: T + HOUR }]);
+});
+
+test('the server pushes by itself', async () => {
+  const member = await eager.member();
+  const { pushToken, messages } = aSubscription();
+  const at = Date.now();
+  await member.post('/api/push/register', { pushToken });
+  await member.post('/api/push/alarms', { pushToken, times: [at, T] });
+  await expect.poll(messages).toEqual([{ alarm: at }]);
 });
 
 test('nothing is pushed after a new list or a sign-out, and only the owner sets the list', async () => {

@@ -1,6 +1,11 @@
 import { formatDate, formatNumber } from '../core/i18n/format.ts';
 import { i18n } from '../core/i18n/i18n.ts';
-import type { DocumentRecord, DocumentType, MealState, MedicationRecord } from '../core/records/meddocs/documentTypes.ts';
+import type {
+  DocumentRecord,
+  DocumentType,
+  MealState,
+  MedicationRecord,
+} from '../core/records/meddocs/documentTypes.ts';
 import { type DocumentAnalysis, SUMMARIES } from './analysis/analysis.ts';
 import { frequencyOf } from './reminders/doseSchedule.ts';
 

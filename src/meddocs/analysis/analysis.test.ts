@@ -83,6 +83,8 @@ test.each([
   ['l Devit-3 50.000IU damla', 'Devit-3', '50000', 'iu'],
   ['B12 Vitamini 1000 µg', 'B12 Vitamini', '1000', 'mcg'],
   ['İlaç: ARVELES FİLM TABLET 7 gün', 'ARVELES', undefined, undefined],
+  ['Lanoxin l25 mcg', 'Lanoxin', undefined, undefined],
+  ['Cipro 5O0 mg', 'Cipro', undefined, undefined],
   ['Otrivin %0.10 10 ml sprey', 'Otrivin', undefined, undefined],
   ['Dikloron 10 x 3 ml ampul', 'Dikloron', undefined, undefined],
   ['Öksürük şurubu 150 ml\nGerekirse 7,5 ml', 'Öksürük', '7.5', 'ml'],

@@ -15,8 +15,9 @@ const NUMBER = String.raw`\d{1,3}(?:[., ]000)+(?!\d)|\d+(?:[.,]\d+)*`;
 /** "95 mg/dl" is a laboratory value. */
 const NOT_PER_BODY = String.raw`(?! ?/ ?(?:d?l|kg)\b)`;
 const STRENGTH_OR_FORM = new RegExp(String.raw`(?<![\d.,])(?:${NUMBER}) ?${UNIT}${NOT_PER_BODY}|${FORM}`);
+/** A letter before the digits is a misread digit: "l25 mg" is no 25 mg. */
 const STRENGTH = new RegExp(
-  String.raw`(?<![\d.,])((?:${NUMBER})(?: ?(?:mg)? ?[/+] ?(?:${NUMBER}))*) ?(mg|mcg|[µμ]g|iu)(?![a-z])${NOT_PER_BODY}( ?/ ?[\d.,]* ?ml\b)?`,
+  String.raw`(?<![\d.,a-wyz])((?:${NUMBER})(?: ?(?:mg)? ?[/+] ?(?:${NUMBER}))*) ?(mg|mcg|[µμ]g|iu)(?![a-z])${NOT_PER_BODY}( ?/ ?[\d.,]* ?ml\b)?`,
 );
 const PORTION_TAKEN = new RegExp(String.raw`(?<![\d.,/-])(\d+(?:[.,/-]\d+)?) ?(${PORTION})`);
 /** "5 x 2 ml ampul" is what the box holds, not five times a day. */
@@ -24,7 +25,7 @@ const BOX_OF_VIALS = /\d+ ?x ?[\d.,]+ ?ml (?=ampul|flakon)/;
 const DIRECTIONS_START = new RegExp(DIRECTION_WORD);
 const STARTS_AS_DIRECTION = new RegExp(`^(?:[a-z] )?(?:${DIRECTION_WORD})|^(?:${UNIT}|${FORM})`);
 /** A digit inside a word belongs to the name: "B12", "Devit-3". */
-const NAME_END = new RegExp(String.raw` \d|[%,:;(]|${STRENGTH_OR_FORM.source}|${DIRECTION_WORD}`);
+const NAME_END = new RegExp(String.raw` \d| [a-z]\d+ ?${UNIT}|[%,:;(]|${STRENGTH_OR_FORM.source}|${DIRECTION_WORD}`);
 
 /** List numbers, "Rp.", a field's label, and the signs and lone letters that a page's edge is read as. */
 const withoutLead = (line: string) =>

@@ -45,7 +45,9 @@ export default function BelgeOnizlemeEkrani({ route }: ScreenProps<'BelgeOnizlem
           <p>{t('documentModule.common.statusLine', { value: statusLabel(record) })}</p>
         </div>
         {record.analizHatasi && (
-          <StatusLine tone="danger">{t('documentModule.preview.lastErrorLine', { value: record.analizHatasi })}</StatusLine>
+          <StatusLine tone="danger">
+            {t('documentModule.preview.lastErrorLine', { value: record.analizHatasi })}
+          </StatusLine>
         )}
       </SectionCard>
     </ScreenBody>

@@ -6,7 +6,10 @@ export function DocumentNotFound({ title }: { title: string }) {
   const { t } = useTranslation();
   return (
     <ScreenBody title={title}>
-      <BelgeBosDurum baslik={t('documentModule.preview.notFoundTitle')} aciklama={t('documentModule.preview.notFoundBody')} />
+      <BelgeBosDurum
+        baslik={t('documentModule.preview.notFoundTitle')}
+        aciklama={t('documentModule.preview.notFoundBody')}
+      />
     </ScreenBody>
   );
 }

@@ -1,4 +1,4 @@
-import { type ComponentProps } from 'react';
+import type { ComponentProps } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatDate } from '../../core/i18n/format.ts';
 import type { ScreenProps } from '../../core/navigation/routes.ts';

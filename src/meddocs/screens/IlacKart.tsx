@@ -24,7 +24,9 @@ export default function IlacKart({ ilac, onDuzenle, onSil }: IlacKartProps) {
       className={css.medicine}
       title={name}
       hint={doseText(ilac)}
-      aside={<Badge tone={isDraft ? 'warning' : 'success'}>{t(`app.meddocs.card.${isDraft ? 'check' : 'ready'}`)}</Badge>}
+      aside={
+        <Badge tone={isDraft ? 'warning' : 'success'}>{t(`app.meddocs.card.${isDraft ? 'check' : 'ready'}`)}</Badge>
+      }
     >
       <ValueRows>
         <ValueRow
@@ -46,12 +48,25 @@ export default function IlacKart({ ilac, onDuzenle, onSil }: IlacKartProps) {
       {ilac.not && <p className={css.note}>{ilac.not}</p>}
       <ButtonRow>
         {onDuzenle && (
-          <RaisedButton small tone={isDraft ? 'blue' : 'light'} look={isDraft ? 'base' : 'soft'} aria-label={`${edit}: ${name}`} onClick={onDuzenle}>
+          <RaisedButton
+            small
+            tone={isDraft ? 'blue' : 'light'}
+            look={isDraft ? 'base' : 'soft'}
+            aria-label={`${edit}: ${name}`}
+            onClick={onDuzenle}
+          >
             {edit}
           </RaisedButton>
         )}
         {onSil && (
-          <RaisedButton small look="soft" tone="light" className={css.remove} aria-label={`${remove}: ${name}`} onClick={onSil}>
+          <RaisedButton
+            small
+            look="soft"
+            tone="light"
+            className={css.remove}
+            aria-label={`${remove}: ${name}`}
+            onClick={onSil}
+          >
             {remove}
           </RaisedButton>
         )}

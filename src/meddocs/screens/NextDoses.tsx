@@ -25,7 +25,9 @@ export function NextDoses({ ilac }: { ilac: MedicationRecord }) {
           {days.map(([day, doses]) => (
             <ValueRow key={day} label={day} value={doses.map(doseTime).join(', ')} />
           ))}
-          {last && <ValueRow label={t('app.meddocs.form.lastDose')} value={`${formatDate(last)} · ${doseTime(last)}`} />}
+          {last && (
+            <ValueRow label={t('app.meddocs.form.lastDose')} value={`${formatDate(last)} · ${doseTime(last)}`} />
+          )}
         </ValueRows>
       )}
     </SectionCard>

@@ -35,7 +35,9 @@ function TextEditor({ record }: { record: DocumentRecord | null }) {
 
   const saving = (work: () => Promise<void>) =>
     run(() =>
-      work().catch((error) => tellFailure(error, 'documentModule.common.saveErrorTitle', 'documentModule.ocr.saveErrorBody')),
+      work().catch((error) =>
+        tellFailure(error, 'documentModule.common.saveErrorTitle', 'documentModule.ocr.saveErrorBody'),
+      ),
     );
 
   async function detect(belgeId: string) {
@@ -45,7 +47,8 @@ function TextEditor({ record }: { record: DocumentRecord | null }) {
 
   async function devamEt() {
     const stored = record && text.trim() ? await belgeKaydiGetir(record.id) : null;
-    if (!stored) return void phone.dialogs.alert(t('documentModule.ocr.emptyTextTitle'), t('documentModule.ocr.emptyTextBody'));
+    if (!stored)
+      return void phone.dialogs.alert(t('documentModule.ocr.emptyTextTitle'), t('documentModule.ocr.emptyTextBody'));
     if (stored.ilaclar.every((ilac) => ilac.kullaniciOnayiGerekliMi)) return detect(stored.id);
     const replace = () => saving(() => detect(stored.id));
     confirm(t('app.meddocs.replace.title'), t('app.meddocs.replace.body'), replace, t('app.meddocs.replace.confirm'));

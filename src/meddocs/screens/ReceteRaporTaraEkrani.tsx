@@ -76,12 +76,18 @@ function RecentScans({ records }: { records: DocumentRecord[] }) {
   const belgeyiSil = ({ id, dosyaAdi: name }: DocumentRecord) =>
     confirm(t('documentModule.scan.deleteDocumentTitle'), t('documentModule.scan.deleteDocumentBody', { name }), () =>
       belgeKaydiniSil(id).catch((error) =>
-        tellFailure(error, 'documentModule.scan.deleteDocumentFailedTitle', 'documentModule.scan.deleteDocumentFailedBody'),
+        tellFailure(
+          error,
+          'documentModule.scan.deleteDocumentFailedTitle',
+          'documentModule.scan.deleteDocumentFailedBody',
+        ),
       ),
     );
 
   if (records.length === 0) {
-    return <BelgeBosDurum baslik={t('documentModule.scan.noScanTitle')} aciklama={t('documentModule.scan.noScanBody')} />;
+    return (
+      <BelgeBosDurum baslik={t('documentModule.scan.noScanTitle')} aciklama={t('documentModule.scan.noScanBody')} />
+    );
   }
   return (
     <SectionCard>
@@ -90,7 +96,10 @@ function RecentScans({ records }: { records: DocumentRecord[] }) {
           <DocumentRow
             key={record.id}
             record={record}
-            line={t('documentModule.scan.recordMeta', { type: typeLabel(record.belgeTuru), count: record.ilaclar.length })}
+            line={t('documentModule.scan.recordMeta', {
+              type: typeLabel(record.belgeTuru),
+              count: record.ilaclar.length,
+            })}
             onOpen={() => navigation.navigate('BelgeOnizleme', { belgeId: record.id })}
             onDelete={() => belgeyiSil(record)}
           />

@@ -20,7 +20,10 @@ export default function TaramaGecmisiEkrani() {
   return (
     <ScreenBody title={t('documentModule.history.title')} subtitle={t('documentModule.history.subtitle')}>
       {records.length === 0 ? (
-        <BelgeBosDurum baslik={t('documentModule.history.emptyTitle')} aciklama={t('documentModule.history.emptyBody')} />
+        <BelgeBosDurum
+          baslik={t('documentModule.history.emptyTitle')}
+          aciklama={t('documentModule.history.emptyBody')}
+        />
       ) : (
         <SectionCard>
           <RowList>

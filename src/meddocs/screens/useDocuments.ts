@@ -35,7 +35,11 @@ export function useMedicineActions() {
       const name = ilacAdi || t('documentModule.scan.thisMedicine');
       confirm(t('documentModule.medicines.deleteTitle'), t('documentModule.scan.deleteMedicineBody', { name }), () =>
         deleteMedicine(belgeId, id).catch((error) =>
-          tellFailure(error, 'documentModule.scan.deleteMedicineFailedTitle', 'documentModule.scan.deleteMedicineFailedBody'),
+          tellFailure(
+            error,
+            'documentModule.scan.deleteMedicineFailedTitle',
+            'documentModule.scan.deleteMedicineFailedBody',
+          ),
         ),
       );
     },

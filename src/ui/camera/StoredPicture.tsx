@@ -12,10 +12,12 @@ interface StoredPictureProps {
   alt: string;
   /** As the shapes of `CameraFrame`; a tall one shows the whole picture, the others crop. "thumb" fits a `ListRow`. */
   shape?: 'square' | 'wide' | 'tall' | 'thumb';
+  /** Never crops, whatever the shape. */
+  whole?: boolean;
 }
 
 /** The picture of a stored file. Its place is reserved while it loads; a file that is gone shows a sign. */
-export function StoredPicture({ uri, alt, shape = 'square' }: StoredPictureProps) {
+export function StoredPicture({ uri, alt, shape = 'square', whole = false }: StoredPictureProps) {
   const { t } = useTranslation();
   const [loaded, setLoaded] = useState<{ uri: string; url: string | null }>();
 
@@ -36,8 +38,8 @@ export function StoredPicture({ uri, alt, shape = 'square' }: StoredPictureProps
 
   const url = loaded?.uri === uri ? loaded.url : undefined;
   return (
-    <span className={clsx(css.picture, css[shape])}>
-      {url && <img src={url} alt={alt} onError={() => setLoaded({ uri, url: null })} />}
+    <span className={clsx(css.picture, css[shape], whole && css.whole)}>
+      {url && <img src={url} alt={alt} loading="lazy" decoding="async" onError={() => setLoaded({ uri, url: null })} />}
       {url === null && <Icon path={mdiImageOffOutline} label={t('app.phone.fileGone')} />}
     </span>
   );

@@ -12,6 +12,12 @@ const STILL_TEXT = 45;
 /** The share of the progress bar that starting the engine takes. */
 const STARTED = 0.2;
 
+/** The engine prefers letters, also in a strength: "S00 mg", "1O mg". */
+const mendStrengths = (text: string) =>
+  text.replace(/(?<!\S)(?=[SO]*\d)[\dSO]+(?= ?(?:mg|mcg|MG|MCG)\b)/g, (number) =>
+    number.replaceAll('S', '5').replaceAll('O', '0'),
+  );
+
 function prepare(job: ToPrepare, signal: AbortSignal): Promise<Prepared> {
   signal.throwIfAborted();
   const worker = new Worker(new URL('./preparePhoto.worker.ts', import.meta.url), { type: 'module' });
@@ -61,7 +67,8 @@ export function openPictureReader(signal: AbortSignal): PictureReader {
       reached += (1 - from) * 0.85;
       onRead = (share) => onProgress(from + (reached - from) * share);
       onRead(0);
-      const { text, confidence } = (await engine.recognize(image)).data;
+      const { text: read, confidence } = (await engine.recognize(image)).data;
+      const text = mendStrengths(read);
       if (text.trim() && confidence >= (turn === 0 ? SURE_UPRIGHT : SURE_TURNED)) return text;
       if (!unsure && confidence >= STILL_TEXT && /\p{L}{4}/u.test(text)) unsure = text;
     }

@@ -1,0 +1,38 @@
+import { metindenIlaclariAyikla } from '../../src/meddocs/analysis/analysis.ts';
+import { afterAYear, fromTapTo, HOME_FIGURES, type Measure } from '../measuring.ts';
+
+const PRESCRIPTION = 'Largopen 500 mg 16 tablet\nS: 3x1 (7 gün)\nParol 500 mg tablet\nAğrı oldukça';
+
+/** A prescription every second week. */
+const aYearOfDocuments = (userId: string) =>
+  Array.from({ length: 26 }, (_, index) => ({
+    ...{ id: `belge-${index}`, userId, belgeTuru: 'recete', uri: '', dosyaAdi: `recete-${index}.pdf` },
+    olusturmaTarihi: new Date(Date.now() - index * 14 * 86_400_000).toISOString(),
+    ocrSonucu: { hamMetin: PRESCRIPTION.repeat(20) },
+    ilaclar: metindenIlaclariAyikla(PRESCRIPTION, `belge-${index}`),
+    hatirlaticilar: [],
+  }));
+
+export const measures: Measure[] = [
+  {
+    what: 'medicines screen with a year of prescriptions, from tap to cards',
+    atMost: 300,
+    unit: 'ms',
+    async prepare(place) {
+      const used = await afterAYear(place, false);
+      const page = await used.phone.openPage();
+      const call = await page.services(place.url);
+      await call('writeJSON', 'VE_BELGE_ILAC_MODULU_V1', aYearOfDocuments(used.member.id));
+      await page.close();
+      return used;
+    },
+    async measure({ url }, { phone }) {
+      const page = await phone.openPage(HOME_FIGURES);
+      await page.goTo(url);
+      await page.usable();
+      const ms = await page.run(fromTapTo, 'Scan Prescription / Report', '[data-screen="ReceteRaporTara"] dd');
+      await page.close();
+      return ms;
+    },
+  },
+];

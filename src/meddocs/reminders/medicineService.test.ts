@@ -1,0 +1,141 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { textsReady } from '../../core/i18n/i18n.ts';
+import {
+  aktifBelgeKayitlariniGetir,
+  belgeIlacKaydiniGuncelle,
+  belgeKaydiGetir,
+  belgeKaydiniSil,
+  belgeTaslagiOlustur,
+  DOCUMENTS,
+  yeniIlacTaslagi,
+} from '../../core/records/meddocs/documents.ts';
+import type { MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
+import { setUserInfo } from '../../core/session/session.ts';
+import { aNoticeBoard } from '../../device/testing.ts';
+import { phone } from '../../phone/index.ts';
+import { faultyStore, memoryStore, phoneIsFull } from '../../phone/testing.ts';
+import { deleteMedicine, detectMedicines, ilacHatirlaticilariniEsitle, saveMedicine } from './medicineService.ts';
+
+const at = (local: string) => new Date(`2026-${local}`).getTime();
+const picked = { uri: 'file:///a.jpg', dosyaAdi: 'a.jpg', mimeType: 'image/jpeg', kaynak: 'galeri' };
+
+let board: ReturnType<typeof aNoticeBoard>;
+let texts: Map<string, string>;
+let belgeId: string;
+let draft: MedicationRecord;
+const request = vi.fn(async () => 'denied' as const);
+
+beforeEach(async () => {
+  await textsReady();
+  vi.useFakeTimers({ now: at('05-12T10:00') }); // the board's timer never runs, so nothing rings
+  texts = new Map();
+  phone.store = memoryStore(texts);
+  board = aNoticeBoard();
+  phone.permissions.request = request.mockClear();
+  await setUserInfo({ id: '7', email: 'deniz@example.com' });
+  belgeId = (await belgeTaslagiOlustur(picked)).id;
+  draft = { ...yeniIlacTaslagi(belgeId), ilacAdi: 'Concor', saatler: ['20:00'] };
+});
+afterEach(() => void vi.useRealTimers());
+
+const save = (fields: Partial<MedicationRecord> = {}) => saveMedicine(belgeId, { ...draft, ...fields });
+const stored = async () => (await belgeKaydiGetir(belgeId))?.ilaclar ?? [];
+const alarmTimes = () => [...board.planned.values()].map((alarm) => alarm.at).sort((a, b) => a - b);
+
+test('new times replace the old alarms; a late dose is told once, and not again for a changed note', async () => {
+  await save();
+  await save({ saatler: ['08:00'] });
+  await save({ saatler: ['08:00'], not: 'with water' });
+  expect(alarmTimes()).toHaveLength(29);
+  expect(alarmTimes()[0]).toBe(at('05-13T08:00'));
+  expect(await stored()).toMatchObject([{ not: 'with water', bildirimIdleri: [...board.planned.keys()] }]);
+  expect((await belgeKaydiGetir(belgeId))?.hatirlaticilar).toHaveLength(1);
+  expect(board.shown.map(({ message }) => message)).toEqual([expect.stringContaining('Concor dose is running late')]);
+});
+
+test.each([
+  ['switched off', () => save({ aktifMi: false })],
+  ['deleted', () => deleteMedicine(belgeId, draft.id)],
+  ['replaced by a second detection', () => detectMedicines(belgeId, 'Parol 500 mg 2x1')],
+  [
+    'moved into the past',
+    () => expect(save({ saatler: ['03:00'], bitisTarihi: '2026-05-12' })).rejects.toThrow('No reminder'),
+  ],
+  [
+    'changed without the permission',
+    () => {
+      board.isAllowed = false;
+      return expect(save({ saatler: ['21:00'] })).rejects.toMatchObject({ reason: 'permission' });
+    },
+  ],
+])('a medicine that is %s loses its alarms for good, also those added since its form opened', async (_, change) => {
+  await save();
+  vi.setSystemTime(at('05-15T10:00'));
+  await ilacHatirlaticilariniEsitle();
+  await change();
+  await ilacHatirlaticilariniEsitle();
+  expect(alarmTimes().filter((time) => time > Date.now())).toEqual([]);
+  expect(board.medicines).toEqual([]);
+});
+
+test('each start extends the plan without a gap, a double, a question or a late notice', async () => {
+  await save({ kullanimSikligi: 'Haftalik' });
+  const before = [...board.planned];
+  board.isAllowed = false;
+  for (const now of ['06-02T21:00', '06-02T21:05', '06-30T19:00']) {
+    vi.setSystemTime(at(now));
+    await Promise.all([ilacHatirlaticilariniEsitle(), ilacHatirlaticilariniEsitle()]);
+  }
+  expect(alarmTimes()).toEqual(Array.from({ length: 12 }, (_, week) => new Date(2026, 4, 12 + 7 * week, 20).getTime()));
+  expect([...board.planned].slice(0, before.length)).toEqual(before);
+  expect((await stored())[0]?.hatirlaticiPlani?.alarmTimes).toEqual(alarmTimes().slice(-5));
+  expect([request.mock.calls, board.shown]).toEqual([[], []]);
+});
+
+test('a deleted document loses its file and keeps its alarms, which ring for their owner alone', async () => {
+  const remove = vi.spyOn(phone.files, 'remove').mockResolvedValue();
+  await save();
+  await belgeKaydiniSil(belgeId);
+  expect(remove).toHaveBeenCalledWith(picked.uri);
+  expect(await aktifBelgeKayitlariniGetir()).toEqual([]);
+
+  await setUserInfo({ id: '8', email: 'ece@example.com' });
+  await ilacHatirlaticilariniEsitle();
+  expect(board.medicines).toEqual([]);
+  await expect(save({ saatler: ['21:00'] })).rejects.toMatchObject({ reason: 'notStored' });
+  await setUserInfo({ id: '7', email: 'deniz@example.com' });
+  await ilacHatirlaticilariniEsitle();
+  expect(board.medicines).toEqual([...board.planned.keys()]);
+  expect(board.medicines).toHaveLength(30);
+});
+
+test.each([1, 2])('a save whose write %i fails leaves no alarm behind', async (failing) => {
+  let writes = 0;
+  const change = phone.store.change.bind(phone.store);
+  phone.store.change = (keys, work) =>
+    keys.includes(DOCUMENTS) && ++writes === failing ? Promise.reject(phoneIsFull()) : change(keys, work);
+  await expect(save()).rejects.toThrow('full');
+  expect(alarmTimes()).toEqual([]);
+});
+
+test('an alarm that cannot be stored fails the save', async () => {
+  phone.MedicationVoiceAlarm = { scheduleWithNotification: () => Promise.reject(phoneIsFull()) };
+  await expect(save()).rejects.toThrow('full');
+  expect((await stored())[0]?.hatirlaticiPlani).toBeUndefined();
+});
+
+test('a store that cannot be read silences no alarm', async () => {
+  await save();
+  await ilacHatirlaticilariniEsitle();
+  phone.store = faultyStore((_, keys) => (keys.includes(DOCUMENTS) ? new Error('unreadable') : undefined), texts);
+  await ilacHatirlaticilariniEsitle();
+  expect(board.medicines).toHaveLength(30);
+});
+
+test('changes at the same moment all arrive, and a row without an owner goes to its first reader', async () => {
+  texts.set(DOCUMENTS, JSON.stringify([{ ...(await belgeKaydiGetir(belgeId)), userId: ' ' }]));
+  expect((await belgeKaydiGetir(belgeId))?.userId).toBe('7');
+  expect(texts.get(DOCUMENTS)).toContain('"userId":"7"');
+  await Promise.all(['a', 'b', 'c'].map((id) => belgeIlacKaydiniGuncelle(belgeId, { ...draft, id })));
+  expect((await stored()).map(({ id }) => id)).toEqual(['a', 'b', 'c']);
+});

@@ -1,0 +1,49 @@
+import type { BrowserContext, Page } from 'playwright/test';
+
+/** Returns the function that hands a message to the app's service worker, as the push service would. */
+export async function connectPushService(context: BrowserContext, origin: string) {
+  const anyPage = await context.newPage();
+  const devtools = await context.newCDPSession(anyPage);
+  const registered = new Promise<string>((resolve) => {
+    devtools.on('ServiceWorker.workerRegistrationUpdated', ({ registrations }) => {
+      if (registrations[0]) resolve(registrations[0].registrationId);
+    });
+  });
+  await devtools.send('ServiceWorker.enable');
+  const registrationId = await registered;
+  return (message: object) =>
+    devtools.send('ServiceWorker.deliverPushMessage', { origin, registrationId, data: JSON.stringify(message) });
+}
+
+/** The browser of the tests has no voice: this one notes what it is given to say. */
+export async function giveVoice(page: Page): Promise<void> {
+  await page.addInitScript(() => {
+    const said: string[] = [];
+    const finished: ((id: number) => void)[] = [];
+    Object.assign(window, { said });
+    window.velmoraPhone = {
+      speech: {
+        ready: async () => {},
+        setDucking: async () => {},
+        setDefaultLanguage: async () => {},
+        setDefaultRate: async () => {},
+        setDefaultVoice: async () => {},
+        voices: async () => [],
+        speak: async (text) => {
+          const id = said.push(text);
+          setTimeout(() => {
+            for (const tell of finished) tell(id);
+          }, 10);
+          return id;
+        },
+        stop: async () => {},
+        on: (event, listener) => {
+          if (event === 'finish') finished.push(listener);
+          return { remove: () => {} };
+        },
+      },
+    };
+  });
+}
+
+export const said = (page: Page) => page.evaluate(() => (window as unknown as { said: string[] }).said);
