@@ -71,6 +71,8 @@ test('a dose rings once, with the app closed or open, and never after a cancel, 
   const sent: string[] = [];
   page.on('request', (request) => sent.push(request.postData() ?? ''));
   await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+  await page.reload(); // without a service worker there was no subscription
+  await onScreen(page, 'AnaSayfaCanliEntegre');
   await openRoute(page, 'ReceteRaporTara');
   await pick(page, aPdf('recete.pdf', '%PDF'));
   await addMedicine(page, 'Cancelled', '08:00', day);

@@ -10,7 +10,7 @@ test.use({ ...withFakeCamera, contextOptions: { reducedMotion: 'reduce' } });
 test.slow(); // text recognition, on a machine that may be busy
 
 const READING_MS = 90_000;
-const PRESCRIPTION = `<pre style="font: 32px/1.6 sans-serif; margin: 120px 60px">Largopen 500 mg 16 tablet
+const PRESCRIPTION = `<pre style="font: 32px/1.6 sans-serif; margin: 0; padding: 220px 160px">Largopen 500 mg 16 tablet
 Günde 3 defa, yemekten sonra
 Metotreksat 2,5 mg tablet
 Haftada bir defa alınır</pre>`;
