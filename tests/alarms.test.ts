@@ -107,7 +107,8 @@ test('a dose rings once, with the app closed or open, and never after a cancel, 
   await context.clock.install({ time: at('11:50') });
   page = await openApp();
   await page.clock.fastForward(10_000); // the start's jobs
-  await Promise.all([page.clock.fastForward('10:00'), deliver({ alarm: at('12:00') })]);
+  await page.clock.fastForward(at('12:00') - (await page.evaluate(() => Date.now())));
+  await deliver({ alarm: at('12:00') });
   await expect.poll(() => said(page)).toContain('It is time for your medication. Please take Concor.');
   await expect.poll(() => rings).toEqual(['Concor', 'Concor']);
 
