@@ -1,6 +1,9 @@
+import { mdiAlertOutline, mdiCellphone, mdiGestureTap } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
 import { phone } from '../phone/index.ts';
+import { Icon } from '../ui/layout/Icon.tsx';
 import { SectionCard } from '../ui/layout/SectionCard.tsx';
+import css from './LimitsCard.module.css';
 
 /** What this phone cannot do, said before anybody relies on it. */
 export function LimitsCard({ canCall, withDetection = false }: { canCall: boolean; withDetection?: boolean }) {
@@ -8,10 +11,22 @@ export function LimitsCard({ canCall, withDetection = false }: { canCall: boolea
   if (canCall && !withDetection) return null;
   return (
     <SectionCard tone="warning" title={canCall ? undefined : t('app.emergency.manualTitle')}>
-      {!canCall && <p>{t('app.emergency.manualBody')}</p>}
-      {withDetection && !phone.motion && <p>{t('app.phone.noSensor')}</p>}
-      {withDetection && phone.motion?.onlyWhileOpen && <p>{t('app.safety.onlyOnScreen')}</p>}
-      {withDetection && phone.motion && <p>{t('app.safety.canMiss')}</p>}
+      <ul className={css.limits}>
+        {!canCall && <Limit icon={mdiGestureTap} text={t('app.emergency.manualBody')} />}
+        {withDetection && phone.motion?.onlyWhileOpen && (
+          <Limit icon={mdiCellphone} text={t('app.safety.onlyOnScreen')} />
+        )}
+        {withDetection && (
+          <Limit icon={mdiAlertOutline} text={t(phone.motion ? 'app.safety.canMiss' : 'app.phone.noSensor')} />
+        )}
+      </ul>
     </SectionCard>
   );
 }
+
+const Limit = ({ icon, text }: { icon: string; text: string }) => (
+  <li className={css.limit}>
+    <Icon path={icon} size={20} className={css.icon} />
+    {text}
+  </li>
+);

@@ -13,6 +13,7 @@ import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { hasCallingModule } from '../emergency/permissions.ts';
 import { LimitsCard } from '../LimitsCard.tsx';
 import { isMalformed } from './contactsForm.ts';
+import css from './ProfilAcilKontak.module.css';
 import { useContactsForm } from './useContactsForm.ts';
 
 const OPTIONS = ['allowLocation', 'allowSms', 'allowWhatsApp'] as const;
@@ -57,9 +58,11 @@ export default function ProfilAcilKontak() {
             onPick={() => void contacts.pickFromContacts(place)}
           />
         ))}
-        <RaisedButton wide type="submit" busy={contacts.isSaving}>
-          {t('emergencyContacts.saveButton')}
-        </RaisedButton>
+        <div className={css.save}>
+          <RaisedButton wide type="submit" busy={contacts.isSaving}>
+            {t('emergencyContacts.saveButton')}
+          </RaisedButton>
+        </div>
       </Form>
     </ScreenBody>
   );

@@ -75,11 +75,11 @@ export default function DusmeAlgilama({ route }: ScreenProps<'DusmeAlgilama'>) {
           <ContactsCard contacts={data.contacts} onEdit={() => navigation.navigate('ProfilAcilKontak')} />
           <SectionCard
             title={t('fallDetection.sensitivityLabel')}
-            hint={t('fallDetection.sensitivityWalkHint')}
+            hint={`${t('fallDetection.sensitivityHint')} ${t('fallDetection.sensitivityWalkHint')}`}
             aside={<Badge>{t(`fallDetection.sensitivity.${sensitivityBand(fall.sensitivity)}`)}</Badge>}
           >
             <Slider
-              label={t('fallDetection.sensitivityHint')}
+              label={t('fallDetection.sensitivityLabel')}
               value={fall.sensitivity}
               min={0}
               max={100}
