@@ -154,7 +154,7 @@ export function faultsOfText(code: string, path: string, source: string, text: u
   must(own * 2 >= count(letters, /\p{L}/gu), 'is not in the script of its language');
   if (spoken.test(path)) must(!/[%•+/&=#()]/.test(text), 'is spoken: no signs');
   // One letter outside the SMS alphabet would split the emergency message into several.
-  const isSms = path.startsWith('app.safety.message.');
+  const isSms = /^app\.safety\.message\./.test(path);
   if (code === 'tr' && !isSms) must(!bareTurkish.test(text), 'lacks Turkish letters');
   if (code === 'fr') {
     must(!/(?:^|[^\u00a0])(?:!|:(?= |$))/.test(text), 'needs a no-break space before ":" and "!"');
