@@ -1,3 +1,4 @@
+import { isSameBusinessDay } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, longList, readSlot } from '../../store/json.ts';
 import { isOwn, ownOrAdoptedRows } from '../../store/owners.ts';
@@ -25,13 +26,31 @@ const SAME_READING_WITHIN_MS = 5 * 60_000;
 const CAP = 2000;
 
 /** The single readings of the last 7 days, oldest first. `HEALTH_METRICS` sends them, but keeps only today's. */
-export const HEART_RATES = longList<Row>(declareKey({ key: 'VE_HEART_RATES', atAccountChange: ownOrAdoptedRows }));
+export const HEART_RATES = longList<Row>(
+  declareKey({
+    key: 'VE_HEART_RATES',
+    atAccountChange: ownOrAdoptedRows,
+    // Today's are sent from `HEALTH_METRICS`.
+    sendAdopted: (row: Row) => (isSameBusinessDay(row.time) ? [] : [HEALTH_METRICS.sending(snapshotOf(row))]),
+  }),
+);
+
+const snapshotOf = ({ userId, time, bpm, source }: Row) =>
+  toSnapshot({
+    userId,
+    metric: 'heart_rate',
+    value: bpm,
+    unit: 'bpm',
+    source,
+    recordedAt: new Date(time).toISOString(),
+  });
 
 export const isValidHeartBpm = (bpm: number) => bpm >= 25 && bpm <= 240;
 
+/** An archived day's figure is no single reading: its time is made up. */
 const toRows = (snapshots: readonly HealthMetricSnapshot[]): Row[] =>
   snapshots
-    .filter(({ metric }) => metric === 'heart_rate')
+    .filter(({ metric, source }) => metric === 'heart_rate' && source !== 'archive')
     .map(({ userId, value, source = '', recordedAt }) => ({
       userId,
       time: Date.parse(recordedAt),
@@ -70,10 +89,7 @@ export async function saveHeartRates(userId: string, readings: HeartRateReading[
       for (const row of given) {
         if (known.some(isRepeatOf(row))) continue;
         known.push(row);
-        const recordedAt = new Date(row.time).toISOString();
-        added.push(
-          toSnapshot({ userId, metric: 'heart_rate', value: row.bpm, unit: 'bpm', source: row.source, recordedAt }),
-        );
+        added.push(snapshotOf(row));
       }
       if (added.length === 0) return [week, metrics, queue];
       const operations = added.map((snapshot) => HEALTH_METRICS.sending(snapshot));
