@@ -36,9 +36,9 @@ test('two friends race and see each other; the last minute saves the running rou
 
   const second = await openApp(await openPhone(bora, {}, evening('23:40')), 'SuYarisi');
   await expect(ranking(second)).toHaveText([/Ada.*7 glasses/, /You/]);
-  await second.clock.setSystemTime(evening('23:58:01'));
+  await second.clock.setFixedTime(evening('23:58:01'));
   await race(second, 9);
-  await second.clock.setSystemTime(evening('23:59:00'));
+  await second.clock.setFixedTime(evening('23:59:00'));
   await expect(shown(second).getByText(/earned you 60 points/)).toBeVisible();
   await expect(shown(second).getByRole('button', { name: 'Locked for today' })).toBeDisabled();
   expect(await findBarriers(second)).toEqual([]);
@@ -47,9 +47,9 @@ test('two friends race and see each other; the last minute saves the running rou
   await expect(ranking(first)).toHaveText([/Bora.*9 glasses/, /You.*7 glasses/]);
 
   // Midnight UTC in mid-round: the round counts for the day on which it began.
-  await first.clock.setSystemTime('2026-05-04T23:59:01Z');
+  await first.clock.setFixedTime('2026-05-04T23:59:01Z');
   await race(first, 12);
-  await first.clock.setSystemTime('2026-05-05T00:00:00Z');
+  await first.clock.setFixedTime('2026-05-05T00:00:00Z');
   await expect(figure(first, 'Best minute')).toHaveText('0');
   const stored = () =>
     server.db.selectFrom('records').select('key').where('data', 'like', '%"totalGlasses":19%').execute();
@@ -88,6 +88,7 @@ test('a breathing session keeps its pace and is saved once; a paused one is not'
 });
 
 test('moods picked offline reach the second phone under their own day', async ({ openPhone, server }) => {
+  test.slow(); // two phones
   const member = await createMember(server.db);
   const page = await openApp(await openPhone(member, {}, evening('20:00')), 'RuhHaliEkrani');
   const mood = (on: Page, name: string) => shown(on).getByRole('checkbox', { name });

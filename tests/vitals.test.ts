@@ -14,6 +14,7 @@ test('a year of weights gives the projection, the statistics and the chart; a ne
   openPhone,
   server,
 }) => {
+  test.slow(); // two phones
   const member = await createMember(server.db);
   const phone = await openPhone(member, {}, NOW);
   // 1 kg less every 30 days, from 92 to 80.
