@@ -56,7 +56,7 @@ export function BasketHistoryCard() {
         <Figure label={t(PERIOD_KEYS[period])} value={formatNumber(sumHistoryPoints(points))} highlight />
         <Figure label={t('scoreCard.total')} value={formatNumber(pointsOf(days))} />
       </Figures>
-      <ChoiceChips label={head.title} chips={chips} selected={period} onSelect={setPeriod} />
+      <ChoiceChips sideways label={head.title} chips={chips} selected={period} onSelect={setPeriod} />
       {points.some(({ value }) => value !== 0) ? (
         <HistoryBars key={period} points={points} period={period} label={t(PERIOD_KEYS[period])} />
       ) : (

@@ -14,7 +14,7 @@ export function StatBar({ label, value, share, color }: StatBarProps) {
   return (
     <div className={css.stat}>
       <p className={css.words}>
-        {label} <strong>{value}</strong>
+        <span>{label}</span> <strong>{value}</strong>
       </p>
       <ProgressBar share={share} label={label} color={color} />
     </div>

@@ -1,8 +1,7 @@
-import { mdiPause, mdiPlay, mdiRestart } from '@mdi/js';
-import { memo, useRef } from 'react';
+import { memo, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatNumber } from '../../core/i18n/format.ts';
-import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { GameHud } from '../shared/GameHud.tsx';
@@ -48,16 +47,16 @@ function ShoppingRound() {
   const { game, saving, bugunEnYuksekPuan: best } = shopping;
   const panel = useRef<HTMLDivElement>(null);
   const score = scoreOf(game.caught);
-  const inFullView = (action: () => void) => () => {
-    panel.current?.scrollIntoView({ block: 'nearest' });
-    action();
-  };
-  const start = inFullView(shopping.start);
+  const isPlaying = game.durum === 'oynaniyor';
+  // On a short screen the basket matters more than the counters.
+  useEffect(() => {
+    if (isPlaying) panel.current?.scrollIntoView({ block: 'end' });
+  }, [isPlaying]);
   // One button for the three, so that it keeps the keyboard's focus.
   const main = {
-    hazir: { key: 'shoppingGame.start', icon: mdiPlay, action: start },
-    oynaniyor: { key: 'shoppingGame.pause', icon: mdiPause, action: shopping.pause },
-    duraklatildi: { key: 'shoppingGame.resume', icon: mdiPlay, action: inFullView(shopping.resume) },
+    hazir: { key: 'shoppingGame.start', action: shopping.start },
+    oynaniyor: { key: 'shoppingGame.pause', action: shopping.pause },
+    duraklatildi: { key: 'shoppingGame.resume', action: shopping.resume },
     bitti: undefined,
   }[game.durum];
   const failure = saving.hasFailed && <SaveFailure of={saving} />;
@@ -67,23 +66,18 @@ function ShoppingRound() {
     <>
       <div ref={panel} className={css.panel}>
         <Counters score={score} seconds={Math.ceil(game.kalanSureMs / 1000)} best={best} />
-        <ButtonRow>
+        <div className={css.controls}>
           {main && (
-            <RaisedButton
-              small
-              tone={game.durum === 'oynaniyor' ? 'slate' : 'blue'}
-              icon={main.icon}
-              onClick={main.action}
-            >
+            <RaisedButton small tone={isPlaying ? 'slate' : 'blue'} onClick={main.action}>
               {t(main.key)}
             </RaisedButton>
           )}
           {game.durum !== 'hazir' && (
-            <RaisedButton small tone="light" icon={mdiRestart} onClick={start}>
+            <RaisedButton small tone="light" onClick={shopping.start}>
               {t('shoppingGame.restart')}
             </RaisedButton>
           )}
-        </ButtonRow>
+        </div>
         <Scene className={css.stage}>
           <ShoppingField game={game} onMove={shopping.moveBasket} onResize={shopping.resize} />
           <p className={css.awning} role="status">
@@ -94,7 +88,7 @@ function ShoppingRound() {
               caught={game.caught}
               reward={saving.answer ?? { bugunEnYuksekPuan: best, velmoraKatkisi: 0, yeniRekor: false }}
               failure={failure}
-              onReplay={start}
+              onReplay={shopping.start}
             />
           )}
         </Scene>
