@@ -1,7 +1,7 @@
+import i18next from 'i18next';
 import { isAccountId } from '../../../shared/demoUser.ts';
 import { request } from '../../clients/request.ts';
 import { hasConfiguredApiUrl } from '../../config/config.ts';
-import { i18n } from '../../i18n/i18n.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, readJSON, type Slot, updateJSON } from '../../store/json.ts';
 import { ownRows } from '../../store/owners.ts';
@@ -259,9 +259,9 @@ export async function redeemFriendInviteCode(
 ): Promise<FriendRedeemResult> {
   const { userId, userName, email, avatarEmoji, country } = input;
   const inviteCode = normalizeInviteCode(input.inviteCode);
-  if (!inviteCode) return { ok: false, reason: i18n.t('profileScreen.codeRequiredBody') };
+  if (!inviteCode) return { ok: false, reason: i18next.t('profileScreen.codeRequiredBody') };
   const own = await getOrCreateFriendInviteProfile(input);
-  if (own.inviteCode === inviteCode) return { ok: false, reason: i18n.t('app.server.friendCodeOwn') };
+  if (own.inviteCode === inviteCode) return { ok: false, reason: i18next.t('app.server.friendCodeOwn') };
 
   // The backend must know first of a friendship that ended, or it would call the two friends already.
   await inTime(syncPendingIfConfigured());
@@ -294,12 +294,12 @@ async function redeemLocally(own: FriendInviteProfile, inviteCode: string): Prom
     // The code may well exist: the backend could not be asked.
     return {
       ok: false,
-      reason: i18n.t(hasConfiguredApiUrl() ? 'app.social.unreachable' : 'app.server.friendCodeUnknown'),
+      reason: i18next.t(hasConfiguredApiUrl() ? 'app.social.unreachable' : 'app.server.friendCodeUnknown'),
     };
   }
   const known = await getLocalFriendLinks(own.userId);
   if (known.some((link) => link.friendUserId === friend.userId)) {
-    return { ok: false, reason: i18n.t('app.server.friendAlready') };
+    return { ok: false, reason: i18next.t('app.server.friendAlready') };
   }
   const now = new Date();
   const linkTo = (from: FriendInviteProfile, to: FriendInviteProfile, side: 'a' | 'b'): FriendLink => ({
