@@ -18,7 +18,7 @@ export async function answer(page: Page, text: string, button = 'OK') {
   await expect(dialog).toHaveCount(0);
 }
 
-export async function pick(page: Page, file: TestFile, button = 'Upload File') {
+export async function pick(page: Page, file: TestFile | string, button = 'Upload File') {
   const chooser = page.waitForEvent('filechooser');
   await press(page, button);
   await (await chooser).setFiles(file);
@@ -42,7 +42,25 @@ export async function openPrinter(browser: Browser) {
     await page.setContent(html);
     return { name, mimeType: 'image/jpeg', buffer: await page.screenshot({ type: 'jpeg' }) };
   };
+  /** The page as a camera with 25 megapixels and a grainy sensor takes it. */
+  const enlarge = async (name: string, { buffer }: TestFile): Promise<TestFile> => {
+    const base64 = await page.evaluate(async (source) => {
+      const picture = Object.assign(new Image(), { src: `data:image/jpeg;base64,${source}` });
+      await picture.decode();
+      const canvas = Object.assign(document.createElement('canvas'), { width: 5000, height: 5000 });
+      const pen = canvas.getContext('2d') as CanvasRenderingContext2D;
+      pen.drawImage(picture, 0, 0, 5000, 5000);
+      const pixels = pen.getImageData(0, 0, 5000, 5000);
+      for (let i = 1, seed = 1; i < pixels.data.length; i += 4) {
+        seed = (seed * 48_271) % 2_147_483_647;
+        pixels.data[i] = Number(pixels.data[i]) - (seed % 50);
+      }
+      pen.putImageData(pixels, 0, 0);
+      return canvas.toDataURL('image/jpeg', 0.99).split(',')[1] ?? '';
+    }, buffer.toString('base64'));
+    return { name, mimeType: 'image/jpeg', buffer: Buffer.from(base64, 'base64') };
+  };
   const scan = (name: string, { buffer }: TestFile) =>
     print(name, `<img width="700" src="data:image/jpeg;base64,${buffer.toString('base64')}"><p>Scanned</p>`);
-  return { print, photograph, scan, close: () => context.close() };
+  return { print, photograph, enlarge, scan, close: () => context.close() };
 }

@@ -1,3 +1,4 @@
+import { writeFile } from 'node:fs/promises';
 import type { Page } from 'playwright/test';
 import { RECOGNITION_FILES } from '../src/phone/browser/documents/recognitionFiles.ts';
 import findBarriers from './axe.ts';
@@ -20,7 +21,7 @@ const card = (page: Page, name: string) =>
     .locator('section')
     .filter({ has: page.getByRole('heading', { name }) });
 
-async function startReading(page: Page, file: TestFile, button?: string) {
+async function startReading(page: Page, file: TestFile | string, button?: string) {
   await openRoute(page, 'ReceteRaporTara');
   await pick(page, file, button);
   await press(page, 'Start OCR');
@@ -110,6 +111,18 @@ test('a PDF with text and a scanned one become drafts, the second without a netw
   await expect.poll(cachedFiles).toBe(RECOGNITION_FILES.size);
   await server.stop();
   await startReading(page, scanned);
+  await expectDrafts(page);
+});
+
+test('a photo of 20 MB is read', async ({ page, browser }) => {
+  const printer = await openPrinter(browser);
+  const photo = await printer.enlarge('large.jpg', await printer.photograph('page.jpg', PRESCRIPTION));
+  await printer.close();
+  expect(photo.buffer.length).toBeGreaterThan(20e6);
+  const path = test.info().outputPath(photo.name); // as a buffer it would cross to the page as text
+  await writeFile(path, photo.buffer);
+  await startDemo(page);
+  await startReading(page, path);
   await expectDrafts(page);
 });
 

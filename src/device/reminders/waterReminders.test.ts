@@ -48,7 +48,7 @@ test('reminders ring on time, move and stop with the settings, each change being
   await pass(1.4);
   expect(notices.shown).toEqual([]);
   await pass(0.1);
-  expect(notices.shown).toMatchObject([{ message: expect.stringContaining('2 saattir') }]);
+  expect(notices.shown).toMatchObject([{ message: expect.stringContaining('for 2 hours') }]);
 
   await updateWaterReminderSettings({ startHour: 9 });
   await pass(1);

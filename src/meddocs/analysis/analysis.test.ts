@@ -110,6 +110,11 @@ test('directions belong to the medicine right above them, and a course of five d
   ]);
 });
 
+test('a weekly medicine is not read as daily, wherever the week is named', () => {
+  const texts = ['Emthexate 2,5 mg\n1x4\ntok karnına\nhaftada bir', 'Emthexate 2,5 mg 1x4\nDikkat: haftada bir alınır'];
+  expect(texts.map((text) => read(text)[0]?.kullanimSikligi)).toEqual(['', 'Haftalik']);
+});
+
 test('the type follows the keywords, and the warnings follow the drafts', () => {
   const types = ['İLAÇ LİSTESİ', 'rapor tablet', 'Epikriz raporu', '38 derece'].map(belgeTurunuTahminEt);
   expect(types).toEqual(['ilac_listesi', 'recete', 'rapor', 'belirsiz']);

@@ -1,7 +1,7 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import type { DocumentRecord, DocumentType, MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
 import { addDays, frequencyLabel } from '../reminders/doseSchedule.ts';
-import { readDosing, satirdanAcTok, satirdanSure } from './directions.ts';
+import { NOT_UNDERSTOOD, readDosing, satirdanAcTok, satirdanSure } from './directions.ts';
 import { ilacAdaySatirlari, satirdanDoz } from './medicineLines.ts';
 import { slug } from './words.ts';
 
@@ -39,9 +39,11 @@ export function belgeTurunuTahminEt(text: string): DocumentType {
 }
 
 export function metindenIlaclariAyikla(text: string, belgeId = 'taslak', today = getBusinessDayKey()) {
-  return ilacAdaySatirlari(text).map(({ name, lines, details }, index): MedicationRecord => {
+  return ilacAdaySatirlari(text).map(({ name, lines, details, overflow }, index): MedicationRecord => {
     const dose = satirdanDoz(details);
-    const { frequency, times } = readDosing(details);
+    const dosing = readDosing(details);
+    const isContradicted = overflow && readDosing(details + overflow).frequency !== dosing.frequency;
+    const { frequency, times } = isContradicted ? NOT_UNDERSTOOD : dosing;
     const days = satirdanSure(details);
     const isSure = frequency && (dose.doz || /tablet|kapsul|surup|ampul|damla/.test(details));
     return {

@@ -10,7 +10,7 @@ export interface Dosing {
   times: string[];
 }
 
-const NOT_UNDERSTOOD: Dosing = { times: [] };
+export const NOT_UNDERSTOOD: Dosing = { times: [] };
 const MOST_A_DAY = 24;
 
 const TIMES_BY_COUNT: Record<number, string[]> = {

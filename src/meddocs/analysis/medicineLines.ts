@@ -7,6 +7,8 @@ export interface MedicineEntry {
   lines: string[];
   /** All that follows the name, folded, with its line breaks. */
   details: string;
+  /** Directions past the second line, folded. They give no times, but may put those in doubt. */
+  overflow: string;
 }
 
 const MOST_DIRECTION_LINES = 2;
@@ -53,12 +55,14 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
     if (!isDirection) {
       const name = readName(words);
       open = name
-        ? { name, lines: [line], details: slug(words).slice(name.length).replace(BOX_OF_VIALS, '') }
+        ? { name, lines: [line], overflow: '', details: slug(words).slice(name.length).replace(BOX_OF_VIALS, '') }
         : undefined;
       if (open) entries.push(open);
     } else if (open && open.lines.length <= MOST_DIRECTION_LINES) {
       open.lines.push(line);
       open.details += `\n${slug(line)}`;
+    } else if (open) {
+      open.overflow += `\n${slug(line)}`;
     }
   }
   return entries;

@@ -37,7 +37,7 @@ export const DIRECTION_WORD = [
     gun gunde gunluk gunasiri hafta[a-z]* ay ayda aylik yilda saat saatte her ilk sonra sadece yalniz(?:ca)? tek ve veya
     bir iki uc dort bes alti yedi sekiz on yirmi yarim kez defa kere tane adet olcek puf
     sabah[a-z]* ogle[a-z]* aksam[a-z]* gece[a-z]* yatmadan yatarken kahvalti[a-z]* yeme[kg][a-z]* ogun[a-z]* ac tok
-    agizdan oral haricen bol sag sol goze gozlere buruna kulaga cilde
+    bu dikkat not uyari lutfen agizdan oral haricen bol sag sol goze gozlere buruna kulaga cilde
     (?:(?:siddetli|yuksek|bas|karin)\\s)?(?:agri|ates|bulanti|oksuruk|kasinti)[a-z]*(?!\\s(?:kesici|dusurucu|surubu))`),
 ].join('|');
 

@@ -31,7 +31,7 @@ function prepare(job: ToPrepare, signal: AbortSignal): Promise<Prepared> {
 
 async function startEngine(onRead: (share: number) => void, signal: AbortSignal): Promise<Engine> {
   // Fetched first, so that a missing network is an error here and not a worker that hangs.
-  await fetchFiles((path) => !path.startsWith(PDFJS), signal);
+  await fetchFiles((path) => !path.startsWith(PDFJS), signal, onRead);
   const { createWorker, OEM } = await import('tesseract.js');
   // When the language data cannot be fetched, the library tells `errorHandler` and never settles its promise.
   const engine = await new Promise<Engine>((resolve, errorHandler) => {
@@ -56,6 +56,7 @@ export function openPictureReader(signal: AbortSignal): PictureReader {
   let onRead = (_share: number) => {};
 
   return async (picture, onProgress) => {
+    onRead = (share) => onProgress(STARTED * share);
     starting ??= startEngine((share) => onRead(share), signal).catch(failWith('needsInternet'));
     let unsure = '';
     let reached = STARTED;

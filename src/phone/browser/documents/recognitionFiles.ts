@@ -28,11 +28,18 @@ export const RECOGNITION_FILES = new Map<string, string>([
 ]);
 
 /** Fetches these files into the cache. Rejects when one can be had neither from there nor from the server. */
-export async function fetchFiles(isWanted: (path: string) => boolean, signal?: AbortSignal): Promise<void> {
+export async function fetchFiles(
+  isWanted: (path: string) => boolean,
+  signal?: AbortSignal,
+  onProgress?: (share: number) => void,
+): Promise<void> {
+  const paths = [...RECOGNITION_FILES.keys()].filter(isWanted);
+  let fetched = 0;
   const fetchFile = async (path: string) => {
     const response = await fetch(path, { signal });
     if (!response.ok) throw new Error(`${path}: ${response.status}`);
     await response.blob();
+    onProgress?.(++fetched / paths.length);
   };
-  await Promise.all([...RECOGNITION_FILES.keys()].filter(isWanted).map(fetchFile));
+  await Promise.all(paths.map(fetchFile));
 }
