@@ -57,7 +57,7 @@ export const measures: Measure[] = [
     async measure({ url }, { phone }) {
       const page = await phone.openPage(HOME_FIGURES);
       await page.goTo(url);
-      await page.until(() => document.body.textContent.includes('Sleep Analysis'));
+      await page.until(() => document.body?.textContent.includes('Sleep Analysis'));
       await page.usable();
       const analysis = await page.run(fromTapTo, 'Sleep Analysis', '[data-screen="UykuAnalizEkrani"] dd');
       await new Promise((resolve) => setTimeout(resolve, 2000));
