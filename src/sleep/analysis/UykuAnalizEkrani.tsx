@@ -7,6 +7,7 @@ import { SLEEP_SESSIONS } from '../../core/records/sleep/sleepSessions.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { Badge } from '../../ui/layout/Badge.tsx';
+import { Later } from '../../ui/layout/Later.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
@@ -67,26 +68,28 @@ export default function UykuAnalizEkrani() {
           </RaisedButton>
         ))}
       </div>
-      {latest && (
-        <>
-          <NightFacts night={latest} />
-          <FactorCard night={latest} />
-          <StageCard night={latest} />
-          {stageTimeline.length > 0 && <StageTimeline stages={stageTimeline} />}
-          <SectionCard title={t('app.sleep.historyTitle')} hint={t('app.sleep.historyHint')}>
-            {ranges.map(({ period, stats }) => (
-              <div key={period} className={css.stack}>
-                <div className={css.spread}>
-                  <h3>{t(`app.sleep.summary.${period}`)}</h3>
-                  <Badge>{t('app.sleep.nightCount', { value: stats.tracked.length })}</Badge>
+      <Later>
+        {latest && (
+          <>
+            <NightFacts night={latest} />
+            <FactorCard night={latest} />
+            <StageCard night={latest} />
+            {stageTimeline.length > 0 && <StageTimeline stages={stageTimeline} />}
+            <SectionCard title={t('app.sleep.historyTitle')} hint={t('app.sleep.historyHint')}>
+              {ranges.map(({ period, stats }) => (
+                <div key={period} className={css.stack}>
+                  <div className={css.spread}>
+                    <h3>{t(`app.sleep.summary.${period}`)}</h3>
+                    <Badge>{t('app.sleep.nightCount', { value: stats.tracked.length })}</Badge>
+                  </div>
+                  <RangeFigures stats={stats} />
                 </div>
-                <RangeFigures stats={stats} />
-              </div>
-            ))}
-          </SectionCard>
-        </>
-      )}
-      <WeekCards trend={trend} snoreNights={snoreNights} />
+              ))}
+            </SectionCard>
+          </>
+        )}
+        <WeekCards trend={trend} snoreNights={snoreNights} />
+      </Later>
     </ScreenBody>
   );
 }

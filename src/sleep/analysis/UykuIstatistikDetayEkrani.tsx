@@ -13,6 +13,7 @@ import { LinkButton } from '../../ui/forms/LinkButton.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { Badge } from '../../ui/layout/Badge.tsx';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
+import { Later } from '../../ui/layout/Later.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
@@ -99,26 +100,28 @@ export default function UykuIstatistikDetayEkrani({ route }: ScreenProps<'UykuIs
       <SectionCard title={scores.title}>
         <ScoreChart {...scores} />
       </SectionCard>
-      <SectionCard title={durations.title}>
-        <DurationChart {...durations} />
-      </SectionCard>
-      <SectionCard title={t('app.sleep.dailyRecords')}>
-        {stats.tracked.length === 0 ? (
-          <EmptyState picture="🌙" text={t('app.sleep.emptyPeriod')} />
-        ) : (
-          <ul>
-            {stats.tracked
-              .slice(-rowCount)
-              .reverse()
-              .map((day) => (
-                <DayRow key={day.dayKey} day={day} />
-              ))}
-          </ul>
-        )}
-        {stats.tracked.length > rowCount && (
-          <LinkButton onClick={() => setRowCount(rowCount + PAGE_SIZE)}>{t('app.sleep.showMore')}</LinkButton>
-        )}
-      </SectionCard>
+      <Later>
+        <SectionCard title={durations.title}>
+          <DurationChart {...durations} />
+        </SectionCard>
+        <SectionCard title={t('app.sleep.dailyRecords')}>
+          {stats.tracked.length === 0 ? (
+            <EmptyState picture="🌙" text={t('app.sleep.emptyPeriod')} />
+          ) : (
+            <ul>
+              {stats.tracked
+                .slice(-rowCount)
+                .reverse()
+                .map((day) => (
+                  <DayRow key={day.dayKey} day={day} />
+                ))}
+            </ul>
+          )}
+          {stats.tracked.length > rowCount && (
+            <LinkButton onClick={() => setRowCount(rowCount + PAGE_SIZE)}>{t('app.sleep.showMore')}</LinkButton>
+          )}
+        </SectionCard>
+      </Later>
     </ScreenBody>
   );
 }
