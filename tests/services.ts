@@ -2,6 +2,7 @@
 import { takeUpConfig } from '../src/core/config/config.ts';
 import { startPhone } from '../src/phone/index.ts';
 
+export { createSocialEvent } from '../src/core/clients/social.ts';
 export { watchDayChange } from '../src/core/day/dayChange.ts';
 export { getWalkHistoryEntries, saveWalkHistoryEntry } from '../src/core/records/activity/walkHistory.ts';
 export { getBodyMetrics, getCachedBodyMetrics, saveBodyMetricsSnapshot } from '../src/core/records/body/bodyMetrics.ts';

@@ -3,16 +3,16 @@ import { isFriend } from '../friends/friendships.ts';
 import { call } from '../http/calls.ts';
 import { addDays, dayOf } from '../http/days.ts';
 import { dayFigures } from './dayFigures.ts';
+import { friendsWeekCall, SHOWN_TO_FRIENDS } from './friendsWeek.ts';
 import { plausible } from './plausible.ts';
-import { type Metric, metric, readingCalls } from './readings.ts';
+import { metric, readingCalls } from './readings.ts';
 import { readOutCalls } from './readOuts.ts';
-
-const SHOWN_TO_FRIENDS: Metric[] = ['steps', 'water', 'calories', 'sleep'];
 
 /** What sources measure and count, and how the days went by it. */
 export const figureCalls = [
   ...readingCalls,
   ...readOutCalls,
+  friendsWeekCall,
 
   call('GET /endpoints/health_metric.php?action=trend', {
     session: 'user',

@@ -18,6 +18,6 @@ const AnaSayfaCanliEntegre = lazyScreen<AnyScreenProps>(() => import('./AnaSayfa
 export const homeRoutes = {
   AnaSayfa: route(AnaSayfaCanliEntegre, 'Profil'),
   AnaSayfaCanliEntegre: route(AnaSayfaCanliEntegre, 'Profil'),
-  ProfilVelmoraScore: route(NotThereYet, 'Oduller', { userId: '0' }),
+  ProfilVelmoraScore: route(NotThereYet, 'Oduller'),
   VieEkrani: route(NotThereYet, 'Profil'),
 };

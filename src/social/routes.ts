@@ -1,30 +1,42 @@
-import { route } from '../core/navigation/routeEntry.ts';
-import { NotThereYet } from '../ui/layout/notThereYet.ts';
+import { route, screen } from '../core/navigation/routeEntry.ts';
+import type { FriendInviteIdentity } from '../core/records/social/friends.ts';
 
 declare module '../core/navigation/routes.ts' {
   interface RouteParams {
-    Oduller: OpenParams;
-    Leaderboard: OpenParams;
-    Challenges: OpenParams;
-    ChallengeOlustur: OpenParams;
-    ChallengeDetay: OpenParams;
-    DunyaSaglik: OpenParams;
-    AnaSayfaPaylas: OpenParams;
-    SosyalAkisEkrani: OpenParams;
-    ArkadasQrEkrani: OpenParams;
-    ArkadasKodEkrani: OpenParams;
+    Oduller: undefined;
+    Leaderboard: undefined;
+    Challenges: undefined;
+    ChallengeOlustur: undefined;
+    ChallengeDetay: { id: number | string } | undefined;
+    DunyaSaglik: undefined;
+    AnaSayfaPaylas: undefined;
+    SosyalAkisEkrani: undefined;
+    /** The screen works for the current user, whoever is named here. */
+    ArkadasQrEkrani: FriendInviteIdentity | undefined;
+    ArkadasKodEkrani: undefined;
   }
 }
 
+const OdullerEkrani = screen(() => import('./rewards/OdullerEkrani.tsx'));
+const Leaderboard = screen(() => import('./leaderboard/Leaderboard.tsx'));
+const ChallengeListeEkrani = screen(() => import('./challenges/ChallengeListeEkrani.tsx'));
+const ChallengeOlusturEkrani = screen(() => import('./challenges/ChallengeOlusturEkrani.tsx'));
+const ChallengeDetayEkrani = screen(() => import('./challenges/ChallengeDetayEkrani.tsx'));
+const DunyaSaglik = screen(() => import('./world/DunyaSaglik.tsx'));
+const AnaSayfaPaylas = screen(() => import('./share/AnaSayfaPaylas.tsx'));
+const SosyalAkisEkrani = screen(() => import('./feed/SosyalAkisEkrani.tsx'));
+const ArkadasQrEkrani = screen(() => import('./friends/ArkadasQrEkrani.tsx'));
+const ArkadasKodEkrani = screen(() => import('./friends/ArkadasKodEkrani.tsx'));
+
 export const socialRoutes = {
-  Oduller: route(NotThereYet, 'Leaderboard'),
-  Leaderboard: route(NotThereYet, 'Challenges'),
-  Challenges: route(NotThereYet, 'ChallengeDetay', { id: 1 }),
-  ChallengeOlustur: route(NotThereYet, 'ChallengeDetay', { id: 1 }),
-  ChallengeDetay: route(NotThereYet, 'Leaderboard'),
-  DunyaSaglik: route(NotThereYet, 'Leaderboard'),
-  AnaSayfaPaylas: route(NotThereYet, 'SosyalAkisEkrani'),
-  SosyalAkisEkrani: route(NotThereYet, 'AnaSayfaPaylas'),
-  ArkadasQrEkrani: route(NotThereYet, 'Profil'),
-  ArkadasKodEkrani: route(NotThereYet, 'ArkadasQrEkrani'),
+  Oduller: route(OdullerEkrani, 'Leaderboard'),
+  Leaderboard: route(Leaderboard, 'Challenges'),
+  Challenges: route(ChallengeListeEkrani, 'ChallengeDetay', { id: 1 }),
+  ChallengeOlustur: route(ChallengeOlusturEkrani, 'ChallengeDetay', { id: 1 }),
+  ChallengeDetay: route(ChallengeDetayEkrani, 'Leaderboard'),
+  DunyaSaglik: route(DunyaSaglik, 'Leaderboard'),
+  AnaSayfaPaylas: route(AnaSayfaPaylas, 'SosyalAkisEkrani'),
+  SosyalAkisEkrani: route(SosyalAkisEkrani, 'AnaSayfaPaylas'),
+  ArkadasQrEkrani: route(ArkadasQrEkrani, 'Profil'),
+  ArkadasKodEkrani: route(ArkadasKodEkrani, 'ArkadasQrEkrani'),
 };

@@ -1,0 +1,79 @@
+import { mdiAccountGroupOutline, mdiShareVariantOutline } from '@mdi/js';
+import { useTranslation } from 'react-i18next';
+import { FRIEND_RECORDS } from '../../core/records/social/friends.ts';
+import { isDemoId } from '../../shared/demoUser.ts';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
+import { FriendRows } from '../../ui/friends/FriendRows.tsx';
+import { QrPanel } from '../../ui/friends/QrPanel.tsx';
+import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { EmptyState } from '../../ui/layout/EmptyState.tsx';
+import { Icon } from '../../ui/layout/Icon.tsx';
+import { LoadingState } from '../../ui/layout/LoadingState.tsx';
+import { PendingState } from '../../ui/layout/PendingState.tsx';
+import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { StatusLine } from '../../ui/layout/StatusLine.tsx';
+import { friendQrText } from './friendRules.ts';
+import { readFriends, refreshFriends, setFriendStatus, shareInviteCode } from './friendService.ts';
+import { ScanCard } from './ScanCard.tsx';
+
+/** The user's own code, the scanner for a friend's, and the friend list. */
+export default function ArkadasQrEkrani() {
+  const { t } = useTranslation();
+  const status = useScreenData({
+    read: readFriends,
+    refresh: (user) => refreshFriends(user).then(() => true),
+    watch: FRIEND_RECORDS,
+  });
+  const { user, data } = status;
+  if (!user || !data) return <PendingState page of={status} />;
+  const { inviteCode, links } = data;
+  const isAsking = status.isRefreshing || !(status.remote || status.refreshError);
+  const loading = <LoadingState label={t('common.loading')} />;
+
+  return (
+    <ScreenBody
+      eyebrow={t('profileDetail.friends.myFriendsEyebrow')}
+      title={t('friendQr.title')}
+      subtitle={t('profileDetail.friends.manageSubtitle')}
+    >
+      {isDemoId(user.id) && <StatusLine>{t('app.server.friendSignIn')}</StatusLine>}
+      <SectionCard title={t('profileDetail.friends.myQrTitle')} hint={t('profileDetail.friends.myQrInfo')}>
+        {inviteCode ? (
+          <>
+            <QrPanel text={friendQrText(inviteCode)} code={inviteCode} label={t('profileDetail.friends.myQrTitle')} />
+            <RaisedButton wide icon={mdiShareVariantOutline} onClick={() => shareInviteCode(user, inviteCode)}>
+              {t('profileDetail.friends.shareCode')}
+            </RaisedButton>
+          </>
+        ) : isAsking ? (
+          loading
+        ) : (
+          <EmptyState
+            text={t('app.social.unreachable')}
+            action={<RaisedButton onClick={status.reload}>{t('app.error.retry')}</RaisedButton>}
+          />
+        )}
+      </SectionCard>
+      <ScanCard />
+      <SectionCard
+        title={t('profileDetail.friends.friendList')}
+        hint={t('profileDetail.friends.friendCount', { count: links.length })}
+        aside={<RefreshButton of={status} />}
+      >
+        {links.length > 0 ? (
+          <FriendRows links={links} onChange={setFriendStatus} />
+        ) : isAsking ? (
+          loading
+        ) : (
+          <EmptyState
+            picture={<Icon path={mdiAccountGroupOutline} size={32} />}
+            title={t('profileDetail.friends.noFriendsTitle')}
+            text={t('profileDetail.friends.noFriendsBody')}
+          />
+        )}
+      </SectionCard>
+    </ScreenBody>
+  );
+}

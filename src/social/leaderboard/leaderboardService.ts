@@ -1,0 +1,95 @@
+import { getLocalDailyMetricTrend } from '../../core/records/daily/healthMetrics.ts';
+import { quizOturumlariniGetir } from '../../core/records/games/quizSessions.ts';
+import { getLocalCalorieGoal } from '../../core/records/nutrition/calorieGoal.ts';
+import {
+  getFriendChallengesForUser,
+  getLocalFriendChallengesForUser,
+} from '../../core/records/social/friendChallenges.ts';
+import { getFriendLinks, getLocalActiveFriends } from '../../core/records/social/friends.ts';
+import { getCurrentUser, type UserInfo } from '../../core/session/session.ts';
+import { endpoint, fetchForUser, inTime } from '../../core/sync/remote.ts';
+import { logErrors } from '../../shared/async.ts';
+import { isAccountId } from '../../shared/demoUser.ts';
+import { sum } from '../../shared/numbers.ts';
+import { memberName } from '../friends/friendService.ts';
+import { readGameTotals } from '../gameFigures.ts';
+import {
+  buildWeeklyLeaderboard,
+  type LeaderboardSources,
+  mergeOwnWeek,
+  type WeekFigures,
+  type WeeklyLeaderboardBundle,
+  type WeeklyOverallRow,
+  withinLastWeek,
+} from './leaderboardRules.ts';
+
+type RemoteWeek = WeekFigures & { userId: string };
+
+async function readOwnWeek(userId: string): Promise<WeekFigures> {
+  const isWithinLastWeek = withinLastWeek(new Date());
+  const trend = async (metric: string) => (await getLocalDailyMetricTrend(userId, metric, 7)).map(({ value }) => value);
+  const [steps, water, calories, sleep, goal, { jumps, basketPoints }, quizzes] = await Promise.all([
+    trend('steps'),
+    trend('water'),
+    trend('calories'),
+    trend('sleep'),
+    getLocalCalorieGoal(userId),
+    readGameTotals(userId, isWithinLastWeek),
+    quizOturumlariniGetir(userId),
+  ]);
+  const finished = quizzes.filter(
+    (quiz) => quiz.tamamlandiMi && isWithinLastWeek(quiz.bitisTarihi || quiz.baslamaTarihi),
+  );
+  const quizPoints = sum(finished.map(({ kazanilanPuan }) => Math.max(0, kazanilanPuan)));
+  return { steps, water, calories, sleep, calorieGoal: goal.value, jumps, basketPoints, quizPoints };
+}
+
+async function readCircle(user: UserInfo): Promise<Omit<LeaderboardSources, 'weeks'>> {
+  const [friends, challenges] = await Promise.all([
+    getLocalActiveFriends(user.id),
+    getLocalFriendChallengesForUser(user.id),
+  ]);
+  const users = [
+    { id: user.id, name: memberName(user), isCurrentUser: true },
+    ...friends.map((link) => ({ id: link.friendUserId, name: link.friendName, isCurrentUser: false })),
+  ];
+  return { users, challenges };
+}
+
+/** From the phone alone: everybody's challenge points, and the user's own figures. */
+export async function readLeaderboard(user: UserInfo): Promise<LeaderboardSources> {
+  const [circle, own] = await Promise.all([
+    readCircle(user),
+    logErrors('[Leaderboard] own figures not read:', readOwnWeek(user.id)),
+  ]);
+  return { ...circle, weeks: new Map(own && [[user.id, own]]) };
+}
+
+/** Fetches friends and challenges into the store. Returns the friends' figures, which are never stored; null offline. */
+export async function refreshLeaderboard({ id }: UserInfo): Promise<RemoteWeek[] | null> {
+  if (!isAccountId(id)) return [];
+  const path = endpoint('health_metric', 'friends', { user_id: id });
+  const [reply] = await Promise.all([
+    fetchForUser<{ data?: RemoteWeek[] }>(id, path, '[Leaderboard] figures not fetched:'),
+    getFriendLinks(id),
+    getFriendChallengesForUser(id),
+  ]);
+  return reply?.data ?? null;
+}
+
+export function toBundle(local: LeaderboardSources, remote?: RemoteWeek[] | null): WeeklyLeaderboardBundle {
+  const weeks = new Map<string, WeekFigures>(remote?.map((week) => [week.userId, week]));
+  for (const [id, own] of local.weeks) weeks.set(id, mergeOwnWeek(own, weeks.get(id)));
+  return buildWeeklyLeaderboard({ ...local, weeks }, new Date());
+}
+
+/** The current user's leaderboard, after a short wait for the server. */
+export async function getWeeklyLeaderboardBundle(): Promise<WeeklyLeaderboardBundle> {
+  const user = await getCurrentUser();
+  const remote = await inTime(refreshLeaderboard(user));
+  return toBundle(await readLeaderboard(user), remote);
+}
+
+/** The overall ranking from the phone alone. It reads no health records. */
+export const getLocalWeeklyOverall = async (user: UserInfo): Promise<WeeklyOverallRow[]> =>
+  toBundle({ ...(await readCircle(user)), weeks: new Map() }).overall;

@@ -1,0 +1,59 @@
+import { beforeAll, expect, test } from 'vitest';
+import { i18n, textsReady } from '../../core/i18n/i18n.ts';
+import { type BodyMetricsState, normalizeBodyMetricsState } from '../../core/records/body/bodyMetrics.ts';
+import { buildWeightChart } from './bodyProgress.ts';
+import { buildShareCards, type ShareFigures, shareAllText } from './shareCards.ts';
+
+beforeAll(textsReady);
+
+const cardsOf = (figures: Partial<ShareFigures>) =>
+  buildShareCards({ userName: 'Ece', points: 12, ...figures }, i18n.t);
+const bodyCard = (body: Partial<BodyMetricsState>) => cardsOf({ body: normalizeBodyMetricsState(body) }).at(-1);
+
+test('a loss of weight is told, a gain is not told as a loss', () => {
+  expect(bodyCard({ startWeight: '80', currentWeight: '77.5', heightCm: '175' })).toMatchObject({
+    value: 'BMI 25.3 • -2.5 kg',
+    detail: '2.5 kg lost since the start',
+    shareText: expect.stringContaining('lost 2.5 kg'),
+  });
+  const gained = bodyCard({ startWeight: '70', currentWeight: '71.2', heightCm: '175' });
+  expect(gained?.shareText).toBe('Ece has a BMI of 23.2 on Velmora and now weighs 71.2 kg.');
+});
+
+test('what was not measured is neither shown as 0 nor shared', () => {
+  const cards = cardsOf({ water: { value: 3, target: 10 }, sleep: null, body: normalizeBodyMetricsState({}) });
+  expect(cards).toHaveLength(9);
+  expect(cards[2]).toEqual({ id: 'sleep', icon: '😴', title: 'Sleep', value: '-', detail: 'No data' });
+  expect(shareAllText(cards, i18n.t).split('\n')).toEqual([
+    'My Velmora statistics',
+    '',
+    '💧 Water Tracking: 3/10 glasses (Progress toward your daily water goal)',
+    '🏆 Velmora Score: 12 points (Your overall wellness score)',
+  ]);
+});
+
+test.each([
+  [450, '8 hours'],
+  [449, '7 hours'],
+])('%i minutes of sleep are %s', (minutes, value) => {
+  expect(cardsOf({ sleep: { minutes, score: 80 } })[2]?.value).toBe(value);
+});
+
+test.each([
+  [
+    [80, 79, 77],
+    [7, 32, 81],
+  ],
+  [
+    [70, 70],
+    [81, 81],
+  ],
+  [
+    [99, 70, 70, 70, 70, 70, 70.3],
+    [81, 81, 81, 81, 81, 44],
+  ],
+  [[70], undefined],
+])('the weights %o are charted at the heights %o', (weights, heights) => {
+  const chart = buildWeightChart(weights.map((weight) => ({ weight, recordedAt: '' })));
+  expect(chart?.points.map(({ y }) => Math.round(y))).toEqual(heights);
+});

@@ -1,0 +1,162 @@
+import type { TFunction } from 'i18next';
+import { formatNumber, formatPercent, UNKNOWN } from '../../core/i18n/format.ts';
+import type { BodyMetricsState } from '../../core/records/body/bodyMetrics.ts';
+import { bodyProgress, buildWeightChart, type ShareWeightChart } from './bodyProgress.ts';
+
+/** What is missing was not measured, or could not be read. */
+export interface ShareFigures {
+  userName: string;
+  water?: { value: number; target: number };
+  steps?: { value: number; target: number };
+  sleep?: { minutes: number; score: number | null } | null;
+  jumps?: number;
+  basket?: { points: number; rounds: number };
+  calories?: { value: number; target: number; saved: number };
+  points: number;
+  quiz?: { success: number; count: number; points: number; last?: { correct: number; total: number } };
+  body?: BodyMetricsState;
+}
+
+export interface ShareStatCard {
+  id: string;
+  icon: string;
+  title: string;
+  value: string;
+  detail: string;
+  /** Missing when there is nothing to tell. */
+  shareText?: string;
+  chart?: ShareWeightChart | null;
+}
+
+type Content = Omit<ShareStatCard, 'id' | 'icon' | 'title'>;
+
+const whole = (figures: Record<string, number | null>) =>
+  Object.fromEntries(Object.entries(figures).map(([name, value]) => [name, formatNumber(value)]));
+const ofTarget = ({ value, target }: { value: number; target: number }) =>
+  `${formatNumber(value)}/${formatNumber(target)}`;
+
+function bodyContent(body: BodyMetricsState, userName: string, t: TFunction): Content | undefined {
+  const progress = bodyProgress(body, new Date());
+  if (progress.weight <= 0) return undefined;
+  const hasLost = progress.lostKg > 0;
+  const bmi = formatNumber(progress.bmi || null, 1);
+  const weight = formatNumber(progress.weight, 1);
+  const lostKg = formatNumber(progress.lostKg, { maximumFractionDigits: 1 });
+  return {
+    value:
+      progress.bmi > 0
+        ? t('share.stats.bodyProgress.valueWithLoss', { bmi, lostKg: hasLost ? `-${lostKg}` : lostKg })
+        : t('share.stats.bodyProgress.valueOnlyWeight', { weight }),
+    detail: hasLost ? t('share.stats.bodyProgress.detailWithLoss', { lostKg }) : t('share.stats.bodyProgress.detail'),
+    shareText: t(hasLost ? 'share.stats.bodyProgress.message' : 'app.social.bodyMessage', {
+      userName,
+      bmi,
+      lostKg,
+      currentWeight: weight,
+    }),
+    chart: buildWeightChart(progress.history),
+  };
+}
+
+export function buildShareCards(figures: ShareFigures, t: TFunction): ShareStatCard[] {
+  const { userName, water, steps, sleep, jumps, basket, calories, points, quiz, body } = figures;
+  const card = (id: string, icon: string, group: string, content?: Content | false | null): ShareStatCard => ({
+    id,
+    icon,
+    title: t(`share.stats.${group}.title`),
+    ...(content || { value: UNKNOWN, detail: t('world.noData') }),
+  });
+  const message = (group: string, values: Record<string, number | null>) =>
+    t(`share.stats.${group}.message`, { userName, ...whole(values) });
+  const inUnit = (kind: string, value: number | string) =>
+    t(`awardsScreen.values.${kind}`, { value: typeof value === 'number' ? formatNumber(value) : value });
+
+  return [
+    card(
+      'water',
+      '💧',
+      'water',
+      water && {
+        value: inUnit('glasses', ofTarget(water)),
+        detail: t('share.stats.water.detail'),
+        shareText: message('water', water),
+      },
+    ),
+    card(
+      'steps',
+      '👣',
+      'steps',
+      steps && {
+        value: ofTarget(steps),
+        detail: t('share.stats.steps.detail'),
+        shareText: message('steps', steps),
+      },
+    ),
+    card(
+      'sleep',
+      '😴',
+      'sleep',
+      sleep && {
+        value: inUnit('hours', sleep.minutes / 60),
+        detail: t('share.stats.sleep.detail', whole({ score: sleep.score })),
+        shareText: message('sleep', { hours: sleep.minutes / 60, score: sleep.score }),
+      },
+    ),
+    card(
+      'jumps',
+      '🦘',
+      'jumps',
+      jumps !== undefined && {
+        value: inUnit('jumps', jumps),
+        detail: t('share.stats.jumps.detail'),
+        shareText: message('jumps', { value: jumps }),
+      },
+    ),
+    card(
+      'food-basket',
+      '🧺',
+      'foodBasket',
+      basket && {
+        value: inUnit('points', basket.points),
+        detail: t('share.stats.foodBasket.detail', { count: basket.rounds }),
+        shareText: message('foodBasket', { value: basket.points, count: basket.rounds }),
+      },
+    ),
+    card(
+      'calories',
+      '🍽️',
+      'calories',
+      calories && {
+        value: inUnit('kcal', ofTarget(calories)),
+        detail: t('share.stats.calories.detail', whole({ value: calories.saved })),
+        shareText: message('calories', calories),
+      },
+    ),
+    card('score', '🏆', 'score', {
+      value: inUnit('points', points),
+      detail: t('share.stats.score.detail'),
+      shareText: message('score', { value: points }),
+    }),
+    card(
+      'healthy-food-quiz',
+      '🥗',
+      'healthyFoodQuiz',
+      quiz && {
+        value: formatPercent(quiz.success / 100),
+        detail: quiz.last
+          ? t('share.stats.healthyFoodQuiz.detailWithLast', whole({ ...quiz.last, quizTotal: quiz.count }))
+          : t('share.stats.healthyFoodQuiz.detail'),
+        shareText: message('healthyFoodQuiz', { score: quiz.points, success: quiz.success, total: quiz.count }),
+      },
+    ),
+    card('body-progress', '⚖️', 'bodyProgress', body && bodyContent(body, userName, t)),
+  ];
+}
+
+/** One line for each card that has something to tell. */
+export function shareAllText(cards: ShareStatCard[], t: TFunction): string {
+  const lines = cards
+    .filter(({ shareText }) => shareText)
+    .map(({ icon, title, value, detail }) => `${icon} ${title}: ${value} (${detail})`);
+  return `${t('share.allTitle')}\n\n${lines.join('\n')}`;
+}
