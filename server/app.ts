@@ -3,8 +3,10 @@ import cors from '@fastify/cors';
 import fastify, { LogController } from 'fastify';
 import { accountCalls } from './accounts/accountCalls.ts';
 import { companyCalls } from './companies/companyCalls.ts';
+import { donationCalls } from './donations/donationCalls.ts';
 import { feedCalls } from './feed/feedCalls.ts';
 import { figureCalls } from './figures/figureCalls.ts';
+import { aiCalls } from './foods/aiCalls.ts';
 import { foodCalls } from './foods/catalogue.ts';
 import { challengeCalls } from './friends/challenges.ts';
 import { friendCalls } from './friends/friendCalls.ts';
@@ -49,6 +51,8 @@ export const allCalls: Call[] = [
   ...challengeCalls,
   ...feedCalls,
   ...foodCalls,
+  ...aiCalls,
+  ...donationCalls,
   ...worldCalls,
 ];
 

@@ -63,9 +63,12 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     googleClientSecret: given('GOOGLE_CLIENT_SECRET'),
     /** Where Google's sign-in describes itself; tests put a stand-in there. */
     googleUrl: given('GOOGLE_URL') ?? 'https://accounts.google.com',
+    /** A vision model that answers `/chat/completions` below this address. */
     aiUrl: given('AI_URL'),
     aiKey: given('AI_KEY'),
     aiModel: given('AI_MODEL'),
+    /** In place of the usual wait for the model, which is just below the app's own. */
+    aiTimeoutMs: Number(given('AI_TIMEOUT_MS')) || undefined,
     /** A router that answers `?origin=&destination=&mode=walking&key=` as the app reads it. */
     directionsUrl: given('DIRECTIONS_URL'),
     directionsKey: given('DIRECTIONS_KEY'),
@@ -74,8 +77,11 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     /** Public product databases. */
     openFoodFactsUrl: given('OPEN_FOOD_FACTS_URL') ?? 'https://world.openfoodfacts.org',
     upcItemDbUrl: given('UPC_ITEM_DB_URL') ?? 'https://api.upcitemdb.com',
-    paymentUrl: given('PAYMENT_URL'),
+    /** Stripe's secret key switches donations on. Its webhook goes to `/payment/webhook`. */
     paymentKey: given('PAYMENT_KEY'),
+    paymentWebhookSecret: given('PAYMENT_WEBHOOK_SECRET'),
+    /** For tests: a stand-in in place of Stripe's API. */
+    paymentUrl: given('PAYMENT_URL'),
     /** For tests: a push service on this machine, which would be refused otherwise. */
     pushStandIn: given('PUSH_STAND_IN'),
     /** The waits of the alarm pushes, which tests shorten. In the grace an open app rings and takes the time back. */

@@ -14,6 +14,8 @@ export interface Schema {
   feedLikes: FeedReactionRow;
   feedComments: FeedReactionRow & { id: string; comment: string };
   foods: FoodRow;
+  learntFoods: LearntFoodRow;
+  donations: DonationRow;
   /** The wellness points that a user has earned on a day. */
   points: { owner: string; day: string; points: number };
   /** Counted tries, see `limits.ts`. */
@@ -184,6 +186,39 @@ export interface PushTokenRow {
 export interface FeedReactionRow extends Pick<RecordRow, 'owner' | 'family' | 'key'> {
   member: string;
   createdAt: string;
+}
+
+/** What the model has estimated of one dish, over all users' photos. See `foods/learntFoods.ts`. */
+export interface LearntFoodRow {
+  id: string;
+  foodSlug: string;
+  name: string;
+  sampleCount: number;
+  averageCalories: number;
+  averagePortionGrams: number;
+  averageConfidence: number;
+  latestNotes: string;
+  /** A list of texts, as JSON. */
+  latestIngredients: string;
+  latestModel: string;
+  createdAt: string;
+  updatedAt: string;
+  lastUsedAt: string;
+}
+
+/** See `donations/donationCalls.ts`. */
+export interface DonationRow {
+  id: string;
+  /** Null once the account is deleted: the money is still owed to the charity. */
+  donor: string | null;
+  /** The payment provider's id of the checkout. */
+  checkoutId: string;
+  /** Hundredths of a lira. */
+  amountKurus: number;
+  charityName: string;
+  status: 'pending' | 'paid' | 'cancelled';
+  createdAt: string;
+  paidAt: string | null;
 }
 
 /** What a member knows of the food with a barcode. It stays when the account goes. See `foods/catalogue.ts`. */

@@ -1,10 +1,11 @@
 import { z } from 'zod';
+import { isGuess, PRODUCT_CODE } from '../../src/shared/foodCodes.ts';
 import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
 import { malformed, notFound, signInFirst } from '../http/refusals.ts';
 import { line, maybe, number, text } from '../http/shapes.ts';
 
-const barcode = text.transform((typed) => typed.trim()).pipe(z.string().regex(/^\d{6,14}$/));
+const barcode = text.transform((typed) => typed.trim()).pipe(z.string().regex(PRODUCT_CODE));
 const amountUpTo = (most: number) => maybe(number.min(0).max(most)).transform((value) => value ?? 0);
 /** The figures may be those of a whole package, such as a litre of oil or a bag of flour. */
 const kcal = amountUpTo(10_000);
@@ -30,9 +31,6 @@ const food = z.object({
   ai_model: words,
 });
 type Food = z.output<typeof food>;
-
-/** What the app estimates without a model is a guess, and nobody else's food. */
-const GUESSES = ['fallback-estimate', 'demo-fallback'];
 
 /** What is known of a barcode: an administrator's word, else that of the member who told last. */
 async function findFood(db: Db, barcode: string) {
@@ -69,7 +67,7 @@ export const foodCalls = [
     body: food.extend({ source: text }),
     answer: async ({ db, user, body: { source, ...sent }, now, request }) => {
       if (!user && request.headers.authorization) throw signInFirst();
-      if (!user || GUESSES.includes(sent.ai_model)) throw malformed();
+      if (!user || isGuess(sent.ai_model)) throw malformed();
       const told = {
         source: source === 'admin' && user.role === 'admin' ? ('admin' as const) : ('member' as const),
         changedAt: now,

@@ -11,32 +11,39 @@ const ayse = await server.member();
 const mehmet = await server.member();
 
 /** Every call of the server keeps these rules; a new one is tested by being in the list. */
-describe.each(allCalls.filter((call) => call.session !== 'none'))('$name', ({ name, session, queued, mayAskFor }) => {
-  const [method = '', path = ''] = name.split(' ');
-  const send = (phone: typeof ayse | ReturnType<typeof server.phone>, userId?: string) =>
-    method === 'POST'
-      ? phone.post(path, { userId })
-      : phone.get(`${path}${path.includes('?') ? '&' : '?'}user_id=${userId ?? ''}`);
+describe.each(allCalls.filter((call) => call.session !== 'none'))(
+  '$name',
+  ({ name, rawBodyBytes, session, queued, mayAskFor }) => {
+    const [method = '', path = ''] = name.split(' ');
+    const send = (phone: typeof ayse | ReturnType<typeof server.phone>, userId?: string) =>
+      method === 'POST'
+        ? phone.post(path, { userId })
+        : phone.get(`${path}${path.includes('?') ? '&' : '?'}user_id=${userId ?? ''}`);
 
-  test('needs a session', async () => {
-    for (const token of [undefined, 'unknown']) {
-      expect(await send(server.phone(token))).toMatchObject({ status: 401, body: { success: false } });
-    }
-  });
+    test('needs a session', async () => {
+      for (const token of [undefined, 'unknown']) {
+        expect(await send(server.phone(token))).toMatchObject({ status: 401, body: { success: false } });
+      }
+    });
 
-  test.runIf(session === 'administrator')('is closed to members', async () => {
-    expect((await send(ayse)).status).toBe(403);
-  });
+    test.runIf(session === 'administrator')('is closed to members', async () => {
+      expect((await send(ayse)).status).toBe(403);
+    });
 
-  test.runIf(session === 'user')('answers the demo user without an error, and refuses to act for others', async () => {
-    expect((await send(server.phone(), '0')).status).toBe(200);
-    expect((await send(ayse, '0')).status).toBe(200);
-    const { status, body } = await send(ayse, mehmet.id);
-    expect(body).toMatchObject({ success: false, message: expect.any(String) });
-    // Where others may ask, the question itself is checked first.
-    expect(queued ? [200] : mayAskFor ? [400, 403] : [403]).toContain(status);
-  });
-});
+    // A raw body names no user.
+    test.runIf(session === 'user' && !rawBodyBytes)(
+      'answers the demo user without an error, and refuses to act for others',
+      async () => {
+        expect((await send(server.phone(), '0')).status).toBe(200);
+        expect((await send(ayse, '0')).status).toBe(200);
+        const { status, body } = await send(ayse, mehmet.id);
+        expect(body).toMatchObject({ success: false, message: expect.any(String) });
+        // Where others may ask, the question itself is checked first.
+        expect(queued ? [200] : mayAskFor ? [400, 403] : [403]).toContain(status);
+      },
+    );
+  },
+);
 
 const save = '/endpoints/consumption.php?action=save';
 

@@ -45,6 +45,8 @@ interface Description<S extends Session, Body extends z.ZodType, Query extends z
   queued?: boolean;
   /** Whether an account that is over its storage budget is refused. By default queued writes are. */
   budgeted?: boolean;
+  /** The body comes as a `Buffer` of at most so many bytes, whatever its type: for an upload or a signed webhook. */
+  rawBodyBytes?: number;
   body?: Body;
   query?: Query;
   /** The answer to the demo user, who has no account and of whom nothing is stored. */
@@ -87,20 +89,33 @@ export const byAction = {
 
 export function addCalls(app: FastifyInstance, services: Services, calls: Call[]) {
   for (const call of calls) {
-    const [method = '', address = ''] = call.name.split(' ');
-    const [url = '', action] = address.split('?action=');
-    app.route({
-      method,
-      url,
-      constraints: action ? { action } : {},
-      config: { call },
-      handler: async (request, reply) => {
-        const answered = await answer(call, services, request);
-        if (answered instanceof Readable) reply.type('application/json; charset=utf-8');
-        return answered;
-      },
-    });
+    if (!call.rawBodyBytes) addCall(app, services, call);
+    else {
+      // In a scope of its own, so that every other call still takes JSON only.
+      app.register(async (scope) => {
+        scope.removeAllContentTypeParsers();
+        scope.addContentTypeParser('*', { parseAs: 'buffer' }, (_request, body, done) => done(null, body));
+        addCall(scope, services, call);
+      });
+    }
   }
+}
+
+function addCall(app: FastifyInstance, services: Services, call: Call) {
+  const [method = '', address = ''] = call.name.split(' ');
+  const [url = '', action] = address.split('?action=');
+  app.route({
+    method,
+    url,
+    bodyLimit: call.rawBodyBytes,
+    constraints: action ? { action } : {},
+    config: { call },
+    handler: async (request, reply) => {
+      const answered = await answer(call, services, request);
+      if (answered instanceof Readable) reply.type('application/json; charset=utf-8');
+      return answered;
+    },
+  });
 }
 
 async function answer(call: Call, services: Services, request: FastifyRequest) {

@@ -6,8 +6,8 @@ const PATIENCE_MS = 10_000;
 const notReached = () => new Refusal(502, 'app.server.outsideAway');
 
 /** The JSON that an outside service answers; nothing when it does not know what is asked for. */
-export async function askOutside(address: URL): Promise<unknown> {
-  const headers = { Accept: 'application/json', 'User-Agent': 'Velmora' };
+export async function askOutside(address: URL, userAgent = 'Velmora'): Promise<unknown> {
+  const headers = { Accept: 'application/json', 'User-Agent': userAgent };
   try {
     const response = await fetch(address, { headers, signal: AbortSignal.timeout(PATIENCE_MS) });
     if (response.status === 404) return undefined;

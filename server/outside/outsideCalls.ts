@@ -1,7 +1,9 @@
 import { z } from 'zod';
+import app from '../../package.json' with { type: 'json' };
 import { type Ask, call } from '../http/calls.ts';
 import { type Limit, limitTries } from '../http/limits.ts';
 import { notFound, Refusal } from '../http/refusals.ts';
+import type { Settings } from '../settings.ts';
 import { askOnce, askOutside, withQuery } from './askOutside.ts';
 
 /*
@@ -52,11 +54,14 @@ const findRoute = call('GET /maps/api/directions/json', {
   },
 });
 
+/** Open Food Facts asks its callers to name their version and an address. */
+const userAgentOf = ({ supportEmail }: Settings) => `Velmora/${app.version}${supportEmail ? ` (${supportEmail})` : ''}`;
+
 /** Asks a public database for a product. It stays known for a month, and unknown for a day. */
 async function findProduct(ask: Ask<'none'>, limit: Limit, address: URL, isKnown: z.ZodType): Promise<object> {
   const reply = await askOnce(ask.db, address.href, async () => {
     await limitTries(ask, limit, EVERYBODY);
-    const found = isKnown.safeParse(await askOutside(address));
+    const found = isKnown.safeParse(await askOutside(address, userAgentOf(ask.settings)));
     return found.success ? { reply: found.data, days: 30 } : { reply: null, days: 1 };
   });
   if (!reply) throw notFound();
@@ -64,7 +69,8 @@ async function findProduct(ask: Ask<'none'>, limit: Limit, address: URL, isKnown
 }
 
 /** What the app reads of a product; the whole of it can take some hundred kB. */
-const FIELDS = 'code,brands,product_name,quantity,nutriments,ingredients_text,ingredients_text_tr';
+const FIELDS =
+  'code,brands,product_name,quantity,serving_size,serving_quantity,serving_quantity_unit,nutriments,ingredients_text,ingredients_text_tr';
 
 const findInOpenFoodFacts = call('GET /api/v2/product/:barcode(^\\d+).json', {
   session: 'none',

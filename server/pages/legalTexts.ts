@@ -25,7 +25,7 @@ function outsideServices(settings: Settings) {
     settings.translationUrl && 'Arayüz çevirisi: uygulamanın kendi metinleri, sizinle ilgili hiçbir şey.',
     settings.googleClientId &&
       'Google ile giriş: yalnızca bu yolu seçerseniz; Google bize adınızı ve e-posta adresinizi bildirir.',
-    settings.paymentUrl && 'Bağış: ödeme kuruluşu; kart bilgilerinizi yalnızca o görür.',
+    settings.paymentKey && 'Bağış: ödeme kuruluşu; kart bilgilerinizi yalnızca o görür.',
     'Barkod sorgusu: Open Food Facts ve UPCitemdb; yalnızca barkod numarası, adınız olmadan.',
     'Bildirimler: tarayıcınızın bildirim hizmeti; iletiler şifrelidir, içeriğini okuyamaz.',
   ];
@@ -96,13 +96,13 @@ const nothingSoldEnglish = 'Velmora is free and sells no products, subscriptions
 
 /** What holds of donations, the only payments there are. */
 const donations = (settings: Settings) =>
-  settings.paymentUrl
+  settings.paymentKey
     ? html`<p>Uygulamadan yapılabilen tek ödeme, seçtiğiniz bir yardım kuruluşu için gönüllü bağıştır. Tutarı ve kuruluşu ödemeden önce görürsünüz.</p>
 <p>Bağışların kuruluşlara aktarılması ve iadesi: ${told(settings.donationTerms, 'DONATION_TERMS')}</p>`
     : html`<p>Bağış özelliği bu sunucuda kapalıdır; uygulama üzerinden hiçbir ödeme alınmaz.</p>`;
 
 const donationsEnglish = (settings: Settings) =>
-  settings.paymentUrl
+  settings.paymentKey
     ? html`The only payment is a voluntary donation to a charity of your choice. Transfer and refunds: ${told(settings.donationTerms, 'DONATION_TERMS')}`
     : 'Donations are switched off on this server, so it takes no payments at all.';
 

@@ -1,6 +1,5 @@
 import type { WalkHistoryEntry } from '../core/records/activity/walkHistory.ts';
 import type { FriendChallenge } from '../core/records/social/friendChallenges.ts';
-import type { PendingBurnEntry } from '../nutrition/burnRules.ts';
 
 /** The newest walk, as the home screen shows it. */
 export interface LatestWalk {
@@ -34,20 +33,3 @@ export function greetingName(recordName: string, userName: string, ...emails: st
   const name = names.map((one) => one.trim()).find(Boolean) ?? '';
   return PLACEHOLDER_NAMES.includes(name) ? '' : name;
 }
-
-/** What the walking screen needs to walk off a food. */
-export interface BurnWalkParams {
-  hedefKalori: number;
-  kilo: number;
-  gida: string;
-  walkMode: 'burn-food';
-  consumptionEntryId: string;
-}
-
-export const burnWalkParams = (food: PendingBurnEntry): BurnWalkParams => ({
-  hedefKalori: Math.max(0, Math.round(food.remainingCalories || food.calories || 0)),
-  kilo: 70,
-  gida: food.title,
-  walkMode: 'burn-food',
-  consumptionEntryId: food.id,
-});

@@ -3,8 +3,8 @@ import { useTranslation } from 'react-i18next';
 import { textsReady } from '../core/i18n/i18n.ts';
 import { useAppNavigation } from '../core/navigation/routes.ts';
 import type { PendingBurnEntry } from '../nutrition/burnRules.ts';
+import { burnWalkParams } from '../nutrition/burnWalk.ts';
 import { phone } from '../phone/index.ts';
-import { burnWalkParams } from './homeRules.ts';
 
 /** The way from the walk card to the walk: which food to burn, and whether to follow the heart. */
 export function useWalkStart(userId: string) {
@@ -14,7 +14,7 @@ export function useWalkStart(userId: string) {
 
   const open = async () => {
     // The picker's texts are not among those that home starts with.
-    const [{ readPendingBurns }] = await Promise.all([import('./pendingBurns.ts'), textsReady()]);
+    const [{ readPendingBurns }] = await Promise.all([import('../nutrition/burnQueue.ts'), textsReady()]);
     const pending = await readPendingBurns(userId).catch((error) => {
       console.warn('Ana sayfa pending burn listesi yuklenemedi:', error);
       return [];

@@ -1,25 +1,63 @@
-import { readOptionalJSON, writeJSON } from '../core/store/json.ts';
-import { type FoodRow, isFoodWithCalories, normalizeEatenFoods, normalizePendingBurnQueue } from './burnRules.ts';
+import { getWalkHistoryEntries, WALK_HISTORY } from '../core/records/activity/walkHistory.ts';
+import { CONSUMPTION_LOG, getConsumptionEntries } from '../core/records/nutrition/consumptionLog.ts';
+import { EATEN_FOODS_KEY, LAST_BURN_KEY, PENDING_BURNS_KEY } from '../core/records/nutrition/keys.ts';
+import { changeValues, readOptionalJSON } from '../core/store/json.ts';
+import { isOwn } from '../core/sync/rowList.ts';
+import {
+  type FoodRow,
+  isFoodOfToday,
+  isFoodWithCalories,
+  mergeTodayFoodEntries,
+  normalizeEatenFoods,
+  normalizePendingBurnQueue,
+  type PendingBurnEntry,
+  withBurnProgress,
+} from './burnRules.ts';
 
-const PENDING = '@ve_pending_burn_entries';
-const EATEN = '@ve_today_eaten_foods';
-const LAST = '@ve_last_pending_burn_entry';
+/** What a screen with a burn list watches. */
+export const BURN_RECORDS = [CONSUMPTION_LOG, WALK_HISTORY];
 
-const readFoods = async (key: string): Promise<FoodRow[]> => {
-  const rows = await readOptionalJSON<FoodRow[]>(key);
-  return Array.isArray(rows) ? rows : [];
-};
+const asList = (stored: unknown): FoodRow[] => (Array.isArray(stored) ? stored : []);
 
 /** Foods that wait to be walked off, the last one added first. */
-export const readPendingBurnQueue = () => readFoods(PENDING);
+export const readPendingBurnQueue = async () => asList(await readOptionalJSON(PENDING_BURNS_KEY));
 /** What was eaten lately. */
-export const readTodayEatenFoods = () => readFoods(EATEN);
+export const readTodayEatenFoods = async () => asList(await readOptionalJSON(EATEN_FOODS_KEY));
 /** The food put on the queue last. */
 export async function readLastPendingBurnEntry(): Promise<FoodRow | null> {
-  const row = await readOptionalJSON<FoodRow>(LAST);
+  const row = await readOptionalJSON<FoodRow>(LAST_BURN_KEY);
   return isFoodWithCalories(row) ? row : null;
 }
 
-export const writePendingBurnQueue = (rows: FoodRow[]) =>
-  writeJSON(PENDING, normalizePendingBurnQueue(rows)).catch(() => {});
-export const writeTodayEatenFoods = (rows: FoodRow[]) => writeJSON(EATEN, normalizeEatenFoods(rows)).catch(() => {});
+/** Puts a saved meal on the queue, all three keys in one write. Earlier days leave the queue. */
+export async function addToBurnQueue({ syncStatus: _, ...meal }: FoodRow): Promise<void> {
+  await changeValues<[FoodRow[], FoodRow[], FoodRow | null]>(
+    [
+      { key: PENDING_BURNS_KEY, initial: [] },
+      { key: EATEN_FOODS_KEY, initial: [] },
+      { key: LAST_BURN_KEY, initial: null },
+    ],
+    (queue, eaten) => [
+      normalizePendingBurnQueue([meal, ...asList(queue).filter(isFoodOfToday)]),
+      normalizeEatenFoods([meal, ...asList(eaten)]),
+      meal,
+    ],
+  );
+}
+
+/** What the user has eaten today, newest first, each with how much of it is walked off. Reads the phone alone. */
+export async function readTodayBurns(userId: string): Promise<PendingBurnEntry[]> {
+  const [logged, eaten, queued, last, walks] = await Promise.all([
+    getConsumptionEntries().catch(() => []),
+    readTodayEatenFoods(),
+    readPendingBurnQueue(),
+    readLastPendingBurnEntry(),
+    getWalkHistoryEntries().catch(() => []),
+  ]);
+  const rows = [...logged, ...eaten, ...queued, last].filter(isFoodOfToday).filter(isOwn(userId));
+  return withBurnProgress(mergeTodayFoodEntries(rows), walks.filter(isOwn(userId)));
+}
+
+/** The foods of today that still have calories to walk off. */
+export const readPendingBurns = async (userId: string): Promise<PendingBurnEntry[]> =>
+  (await readTodayBurns(userId)).filter((food) => !food.burnCompleted);

@@ -1,12 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { WalkHistoryEntry } from '../core/records/activity/walkHistory.ts';
-import {
-  buildBurnProgressMap,
-  collapseSyntheticFoodDuplicates,
-  type FoodRow,
-  normalizeEatenFoods,
-  pendingBurns,
-} from './burnRules.ts';
+import { buildBurnProgressMap, type FoodRow, normalizeEatenFoods } from './burnRules.ts';
 import { getLocalizedHungryAmountLabel, getLocalizedHungryFoodTitle } from './foodTitles.ts';
 
 const aFood = (food: Partial<FoodRow> = {}): FoodRow => ({
@@ -43,18 +37,6 @@ test.each([
   const foods = [aFood(), aFood({ id: 'second' })];
   const progress = buildBurnProgressMap(foods, walks.map(aBurnWalk));
   expect(foods.map(({ id }) => progress.get(id)?.remainingCalories)).toEqual(left);
-});
-
-test('a meal is listed once, whatever else stands for it; a saved food without a meal stays', () => {
-  const rows = [
-    aFood({ id: 'pending-visual-1', title: ' pilav' }),
-    aFood(),
-    aFood({ id: 'food-record-9' }),
-    aFood({ id: 'food-record-10', title: 'Elma' }),
-  ];
-  expect(collapseSyntheticFoodDuplicates(rows).map(({ id }) => id)).toEqual(['pilav', 'food-record-10']);
-  const burnt = aBurnWalk({ consumptionEntryId: 'pilav', yakilanKalori: 410 });
-  expect(pendingBurns(rows, [burnt]).map(({ id }) => id)).toEqual(['food-record-10']);
 });
 
 test('of what was eaten the newest comes first, and foods of the same moment stay in their order', () => {

@@ -1,6 +1,7 @@
 import { watchDayChange } from '../../core/day/dayChange.ts';
 import type { Job } from '../../core/session/jobs.ts';
 import { syncPendingIfConfigured } from '../../core/sync/syncQueue.ts';
+import { resumePayment } from '../../nutrition/donation/paymentLink.ts';
 import { phone } from '../../phone/index.ts';
 import { resumeSafetyIfNeeded } from '../../safety/resumeIfNeeded.ts';
 import { logErrors } from '../../shared/async.ts';
@@ -50,6 +51,7 @@ export const JOBS: Job[] = [
     afterMs: FIRST_SCREEN_MS,
     run: () => routeTable.SuTakipAnimasyon.component.preload(),
   },
+  { name: 'payment return', when: 'entered', run: resumePayment },
   // It begins with the permission prompt, which nobody wants to answer before knowing the app.
   {
     name: 'push',

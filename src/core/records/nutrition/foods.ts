@@ -1,3 +1,4 @@
+import { isGuess, PRODUCT_CODE } from '../../../shared/foodCodes.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { readJSON, type Slot, updateJSON } from '../../store/json.ts';
 import { isOwn, withOwner } from '../../store/owners.ts';
@@ -96,8 +97,7 @@ const toCatalogueForm = (food: FoodRecord) => ({
 
 /** The catalogue refuses a made-up barcode and the app's built-in guesses, so such foods stay on the phone. */
 function sendingOf(food: FoodRecord): NewOperation[] {
-  const isGuess = food.aiModel === 'fallback-estimate' || food.aiModel === 'demo-fallback';
-  if (isGuess || !/^\d{6,14}$/.test(plain(food.barcode))) return [];
+  if (isGuess(food.aiModel) || !PRODUCT_CODE.test(plain(food.barcode))) return [];
   return [
     {
       entity: 'food_catalog',

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { saveWalkHistoryEntry } from '../core/records/activity/walkHistory.ts';
 import { saveConsumptionEntry } from '../core/records/nutrition/consumptionLog.ts';
 import { aMeal } from '../core/records/testing.ts';
-import { readPendingBurns } from './pendingBurns.ts';
+import { readPendingBurns } from './burnQueue.ts';
 
 afterEach(() => vi.useRealTimers());
 

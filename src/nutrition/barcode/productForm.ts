@@ -1,0 +1,129 @@
+import { formatNumber } from '../../core/i18n/format.ts';
+import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
+import type { UserInfo } from '../../core/session/session.ts';
+import { parseDecimal } from '../../shared/numbers.ts';
+import { mapNutrients, type Nutrient, type Nutrients, portionGramsOf, toAmount } from '../amounts.ts';
+import type { DraftRequest } from '../estimate/foodVision.ts';
+import type { BarcodeNutritionDraft, FoodPrediction } from '../estimate/prediction.ts';
+import { type BarcodeLookupResult, normalizeBarcode } from './products.ts';
+
+export type ProductField =
+  Nutrient | 'code' | 'name' | 'amount' | 'calories' | 'ingredientsText' | 'vitaminMineralSummary';
+
+/** The barcode screen's form as typed. Sodium is in mg here, and in grams everywhere else. */
+export interface ProductForm extends Record<ProductField, string> {
+  /** Shown under the form. */
+  note: string;
+  origin?: Partial<Pick<BarcodeLookupResult, 'source' | 'aiNotes' | 'aiConfidence' | 'aiModel'>>;
+}
+
+const scaleOf = (nutrient: Nutrient) => (nutrient === 'sodium' ? 1000 : 1);
+const write = (value: number) => formatNumber(value, { maximumFractionDigits: 2, useGrouping: false });
+const read = (text: string) => toAmount(parseDecimal(text));
+
+const figuresOf = (product: Nutrients & { calories: number }) => ({
+  calories: write(product.calories),
+  ...mapNutrients((name) => write(product[name] * scaleOf(name))),
+});
+const numbersOf = (form: ProductForm) => ({
+  calories: read(form.calories),
+  ...mapNutrients((name) => read(form[name]) / scaleOf(name)),
+});
+
+export const isAdministrator = (user: UserInfo | undefined) => user?.role === 'admin';
+
+export const emptyForm = (code: string, amount: string): ProductForm => ({
+  code,
+  name: '',
+  amount,
+  calories: '',
+  ...mapNutrients(() => ''),
+  ingredientsText: '',
+  vitaminMineralSummary: '',
+  note: '',
+});
+
+export function formOfProduct(code: string, product: BarcodeLookupResult): ProductForm {
+  const {
+    name,
+    amount,
+    ingredientsText = '',
+    vitaminMineralSummary = '',
+    source,
+    aiNotes,
+    aiConfidence,
+    aiModel,
+  } = product;
+  return {
+    code,
+    name,
+    amount,
+    ...figuresOf(product),
+    ingredientsText,
+    vitaminMineralSummary,
+    note: [product.notes, aiNotes].filter(Boolean).join(' '),
+    origin: { source, aiNotes, aiConfidence, aiModel },
+  };
+}
+
+export const formOfDraft = (code: string, draft: BarcodeNutritionDraft, readyNote: string): ProductForm => ({
+  code,
+  name: draft.name,
+  amount: draft.amount,
+  ...figuresOf(draft),
+  ingredientsText: draft.ingredientsText || draft.ingredients.join(', '),
+  vitaminMineralSummary: draft.vitaminMineralSummary ?? '',
+  note: draft.notes || readyNote,
+  origin: { aiNotes: draft.notes, aiConfidence: draft.confidence, aiModel: draft.model },
+});
+
+export const toDraftRequest = (form: ProductForm): DraftRequest => ({
+  barcode: normalizeBarcode(form.code),
+  name: form.name.trim() || undefined,
+  amount: form.amount.trim() || undefined,
+  ...numbersOf(form),
+  ingredientsText: form.ingredientsText.trim() || undefined,
+  sourceNote: form.note.trim() || undefined,
+});
+
+/** No portion has more: a larger figure is a typing error. */
+const MAX_CALORIES = 10_000;
+
+/** Which of the required fields are empty; calories also when they are no sensible number. */
+export function missingFields(form: ProductForm, required: ProductField[]): ProductField[] {
+  const calories = parseDecimal(form.calories) ?? -1;
+  return required.filter((name) =>
+    name === 'calories' ? calories < 0 || calories > MAX_CALORIES : !form[name].trim(),
+  );
+}
+
+export const toFoodRecord = (
+  form: ProductForm,
+  owner: Pick<FoodRecord, 'source' | 'userId'>,
+  defaultAmount: string,
+): Omit<FoodRecord, 'id' | 'createdAt'> => ({
+  barcode: normalizeBarcode(form.code),
+  name: form.name.trim(),
+  amount: form.amount.trim() || defaultAmount,
+  ...numbersOf(form),
+  ingredientsText: form.ingredientsText.trim(),
+  vitaminMineralSummary: form.vitaminMineralSummary.trim(),
+  aiNotes: form.origin?.aiNotes ?? '',
+  aiConfidence: form.origin?.aiConfidence ?? 0,
+  aiModel: form.origin?.aiModel ?? '',
+  ...owner,
+});
+
+const MODELS: Record<string, string> = { openfoodfacts: 'open-food-facts', upcitemdb: 'upcitemdb' };
+
+/** The product as a ready result for the estimate screen. */
+export const toPrediction = (form: ProductForm, defaultNote: string): FoodPrediction => ({
+  food: form.name.trim(),
+  calories: read(form.calories),
+  estimatedPortionGrams: portionGramsOf(form.amount),
+  confidence: form.origin?.source === 'openfoodfacts' ? 0.92 : 0.88,
+  notes: form.note || defaultNote,
+  ingredients: [],
+  model: MODELS[form.origin?.source ?? ''] ?? 'local-barcode-pool',
+  isEstimated: false,
+});

@@ -1,0 +1,131 @@
+import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
+import { roundTo } from '../../shared/numbers.ts';
+import { mapNutrients, type Nutrients, readNutrients, toAmount, toText, wholeKcal } from '../amounts.ts';
+
+/** A product found for a barcode. Calories and nutrients are those of `amount`. */
+export interface BarcodeLookupResult extends Nutrients {
+  barcode: string;
+  name: string;
+  amount: string;
+  calories: number;
+  source: 'local' | 'catalog' | 'openfoodfacts' | 'upcitemdb';
+  /** Tells the user where it was found. */
+  notes: string;
+  ingredientsText?: string;
+  vitaminMineralSummary?: string;
+  aiNotes?: string;
+  aiModel?: string;
+  aiConfidence?: number;
+  qualityScore?: number;
+}
+
+type Fields = Record<string, unknown>;
+type Translate = (key: string) => string;
+
+const PER_100_G = '100 g';
+const KJ_PER_KCAL = 4.184;
+const SALT_PER_SODIUM = 2.5;
+/** A larger "serving" is a whole package or a typing error. */
+const MAX_SERVING = 1000;
+
+/** The scanner reports UPC-A codes with 13 digits, so a typed one gets the same form. */
+export const normalizeBarcode = (typed: string) => typed.trim().replace(/^\d{12}$/, '0$&');
+
+const buildDisplayName = (...parts: unknown[]) => parts.map(toText).filter(Boolean).join(' ');
+
+export function mapFoodRecordToBarcodeResult(food: FoodRecord, t: Translate): BarcodeLookupResult {
+  const { id: _id, userId: _userId, createdAt: _createdAt, ...described } = food;
+  return {
+    ...described,
+    ...readNutrients(food),
+    calories: wholeKcal(food.calories),
+    source: 'local',
+    notes: t('app.nutrition.found.local'),
+  };
+}
+
+export function mapBackendProduct(reply: unknown, t: Translate): BarcodeLookupResult | null {
+  const product = Object(Object(reply).product) as Fields;
+  const name = toText(product.name);
+  if (!name) return null;
+  const calories = wholeKcal(product.calories);
+  const status = ['verified', 'community'].find((known) => known === product.verification_status) ?? 'catalog';
+  return {
+    barcode: toText(product.barcode),
+    name,
+    amount: toText(product.amount) || PER_100_G,
+    calories,
+    ...readNutrients(product),
+    source: 'catalog',
+    notes: t(`app.nutrition.found.${calories > 0 ? status : 'catalogNoCalories'}`),
+    ingredientsText: toText(product.ingredients_text),
+    vitaminMineralSummary: toText(product.vitamin_mineral_summary),
+    aiNotes: toText(product.ai_notes),
+    aiModel: toText(product.ai_model),
+    aiConfidence: toAmount(product.ai_confidence),
+    qualityScore: toAmount(product.quality_score),
+  };
+}
+
+const OPEN_FOOD_FACTS_NAMES = {
+  fat: 'fat',
+  sugar: 'sugars',
+  protein: 'proteins',
+  carbohydrate: 'carbohydrates',
+  fiber: 'fiber',
+  sodium: 'sodium',
+  saturatedFat: 'saturated-fat',
+};
+const ENERGY_NAMES = ['energy-kcal', 'energy-kj', 'energy'];
+
+/** The one portion that all of a product's values refer to: its serving where it has a sensible one, else 100 g. */
+function basisOf(product: Fields): { amount: string; figureOf: (name: string) => number } {
+  const nutriments = Object(product.nutriments) as Fields;
+  const hasEnergy = (suffix: string) => ENERGY_NAMES.some((name) => toAmount(nutriments[name + suffix]) > 0);
+  if (!hasEnergy('_100g') && hasEnergy('_serving')) {
+    return { amount: toText(product.serving_size), figureOf: (name) => toAmount(nutriments[`${name}_serving`]) };
+  }
+  const serving = toAmount(product.serving_quantity);
+  const basis = serving > 0 && serving <= MAX_SERVING ? serving : 100;
+  const told = toText(product.serving_quantity_unit || product.serving_size || product.quantity);
+  const unit = /(^|\d\s*)[mcd]?l\b/i.test(told) && !/\d\s*k?g\b/i.test(told) ? 'ml' : 'g';
+  return {
+    amount: `${roundTo(basis, 1)} ${unit}`,
+    figureOf: (name) => (toAmount(nutriments[`${name}_100g`]) * basis) / 100,
+  };
+}
+
+export function mapOpenFoodFactsProduct(reply: unknown, barcode: string, t: Translate): BarcodeLookupResult | null {
+  const product = Object(Object(reply).product) as Fields;
+  const name = buildDisplayName(product.brands, product.product_name);
+  if (!name) return null;
+  const { amount, figureOf } = basisOf(product);
+  const calories = wholeKcal(figureOf('energy-kcal') || (figureOf('energy-kj') || figureOf('energy')) / KJ_PER_KCAL);
+  return {
+    barcode,
+    name,
+    amount: amount || t('barcode.defaultAmount'),
+    calories,
+    ...mapNutrients((nutrient) => roundTo(figureOf(OPEN_FOOD_FACTS_NAMES[nutrient]), 2)),
+    sodium: roundTo(figureOf('sodium') || figureOf('salt') / SALT_PER_SODIUM, 4),
+    source: 'openfoodfacts',
+    notes: t(`app.nutrition.found.${calories > 0 ? 'openFoodFacts' : 'openFoodFactsNoCalories'}`),
+    ingredientsText: toText(product.ingredients_text_tr || product.ingredients_text),
+  };
+}
+
+/** This source knows names only. */
+export function mapUpcItem(reply: unknown, barcode: string, t: Translate): BarcodeLookupResult | null {
+  const item = Object(Object(reply).items?.[0]) as Fields;
+  const name = buildDisplayName(item.brand, item.title) || toText(item.description);
+  if (!name) return null;
+  return {
+    barcode: normalizeBarcode(toText(item.upc)) || barcode,
+    name,
+    amount: PER_100_G,
+    calories: 0,
+    ...readNutrients({}),
+    source: 'upcitemdb',
+    notes: t('app.nutrition.found.upcItemDb'),
+  };
+}

@@ -1,0 +1,98 @@
+import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
+import { wholeKcal } from '../amounts.ts';
+import { ALISVERIS_OYUNU_GIDA_HAVUZU } from '../foodPools.ts';
+import { getPoolFoodTitle, normalizeHungryText } from '../foodTitles.ts';
+import {
+  FOOD_CATEGORY_LABEL_KEYS,
+  type FoodCategory,
+  HUNGRY_MENU_ITEMS,
+  MENU_SECTION_KEYS,
+  type MenuSection,
+  resolveStoredMenuSectionKey,
+} from '../menuItems.ts';
+
+/** Something to eat or drink, from the menu, the pools or the stored foods. */
+export interface HungerIdea {
+  id: string;
+  /** Shown and logged. */
+  title: string;
+  calories: number;
+  emoji: string;
+  category: string;
+  isDrink: boolean;
+  menuSection: MenuSection;
+  /** Within what remains of today's target. */
+  fits: boolean;
+}
+
+type Translate = (key: string) => string;
+
+const MAX_IDEAS_PER_SECTION = 24;
+
+/** The first rule counts whose category fits, or one of whose words occurs in the title. */
+const SECTION_RULES: [MenuSection, words: RegExp, ...FoodCategory[]][] = [
+  ['breakfasts', /kahvalti|omlet|menemen|yumurta|gozleme|pankek|yulaf/],
+  ['salads', /salata|gavurdagi|sezar/],
+  [
+    'drinks',
+    /ayran|kahve|smoothie|meyve suyu|limonata|(?<![cç]i)kola|gazoz|milkshake|enerji icecegi|soguk cay/,
+    'icecek',
+  ],
+  ['fruits', /elma|muz|portakal|cilek|uzum|avokado/, 'meyve'],
+  ['nuts', /kuruyemis|badem|ceviz|findik|fistik/, 'kuruyemis'],
+  ['desserts', /tatli|baklava|sutlac|donut|dondurma|cikolata|kurabiye|kek/, 'tatli'],
+  ['soups', /corba|mercimek|ezogelin|yayla|sehriye/],
+  ['mainCourses', /kebap|pizza|patates kizartmasi|balik|tavuk|hot dog|burger|somon/, 'fast_food', 'protein'],
+];
+
+export function resolveMenuSectionKey(category: FoodCategory | undefined, title: string): MenuSection {
+  const plain = normalizeHungryText(title);
+  const rule = SECTION_RULES.find(
+    ([, words, ...categories]) => words.test(plain) || categories.some((one) => one === category),
+  );
+  return rule?.[0] ?? 'snacks';
+}
+
+/** The lightest first. Of foods with the same stored title and calories, the one added last stays. */
+export function buildHungerIdeas(remaining: number, foods: FoodRecord[], t: Translate): HungerIdea[] {
+  const ideas = new Map<string, HungerIdea>();
+  const add = (storedTitle: string, idea: Omit<HungerIdea, 'isDrink' | 'fits'>, category?: FoodCategory) => {
+    if (idea.calories <= 0 || !idea.title) return;
+    ideas.set(`${normalizeHungryText(storedTitle)}|${idea.calories}`, {
+      ...idea,
+      isDrink: category === 'icecek' || idea.menuSection === 'drinks',
+      fits: idea.calories <= remaining,
+    });
+  };
+
+  for (const { title, categoryKey, ...item } of HUNGRY_MENU_ITEMS) {
+    const texts = { title: t(`hungry.foods.${item.id}`), category: t(FOOD_CATEGORY_LABEL_KEYS[categoryKey]) };
+    add(title, { ...item, ...texts }, categoryKey);
+  }
+  for (const food of ALISVERIS_OYUNU_GIDA_HAVUZU) {
+    const { id, ad, kalori: calories, gorsel: emoji, kategori } = food;
+    const texts = { title: getPoolFoodTitle(food, t), category: t(FOOD_CATEGORY_LABEL_KEYS[kategori]) };
+    add(ad, { id, calories, emoji, menuSection: resolveMenuSectionKey(kategori, ad), ...texts }, kategori);
+  }
+  for (const { id, name, calories, amount, source } of foods) {
+    add(name, {
+      id: `food-record-${id}`,
+      title: name.trim(),
+      calories: wholeKcal(calories),
+      emoji: '🍽️',
+      category: t(source === 'member' ? 'hungry.categories.savedFood' : 'hungry.categories.foodPool'),
+      menuSection: resolveStoredMenuSectionKey(amount) ?? resolveMenuSectionKey(undefined, name),
+    });
+  }
+  return [...ideas.values()]
+    .sort((a, b) => a.calories - b.calories)
+    .slice(0, MAX_IDEAS_PER_SECTION * MENU_SECTION_KEYS.length);
+}
+
+/** The sections that have ideas, in the menu's order. */
+export const groupIdeasByMenuSection = (ideas: HungerIdea[], t: Translate) =>
+  MENU_SECTION_KEYS.map((key) => ({
+    key,
+    title: t(`hungry.menuSections.${key}`),
+    items: ideas.filter((idea) => idea.menuSection === key).slice(0, MAX_IDEAS_PER_SECTION),
+  })).filter(({ items }) => items.length > 0);

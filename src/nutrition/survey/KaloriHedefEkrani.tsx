@@ -1,0 +1,154 @@
+import { mdiCalculatorVariantOutline } from '@mdi/js';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import picture from '../../assets/images/profile-cards/calories.svg';
+import { formatNumber } from '../../core/i18n/format.ts';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
+import { phone } from '../../phone/index.ts';
+import { ChoiceChips } from '../../ui/forms/ChoiceChips.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { FieldRow, TextField } from '../../ui/forms/TextField.tsx';
+import { useBusy } from '../../ui/hooks/useBusy.ts';
+import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { Badge } from '../../ui/layout/Badge.tsx';
+import { HeroCard } from '../../ui/layout/HeroCard.tsx';
+import { PendingState } from '../../ui/layout/PendingState.tsx';
+import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { StatusLine } from '../../ui/layout/StatusLine.tsx';
+import { KcalFigure } from '../KcalFigure.tsx';
+import css from '../nutrition.module.css';
+import {
+  type CalorieSurveyForm,
+  missingAnswers,
+  type SurveyChoice,
+  type SurveyNumber,
+  targetOf,
+  toPayload,
+} from './surveyRules.ts';
+import { readSurvey, refreshSurvey, saveSurveyAsGoal } from './surveyService.ts';
+
+export default function KaloriHedefEkrani() {
+  const status = useScreenData({ read: ({ id }) => readSurvey(id), refresh: ({ id }) => refreshSurvey(id) });
+  if (!status.data || !status.user) return <PendingState page of={status} />;
+  return <Survey key={status.user.id} userId={status.user.id} stored={status.data} onSaved={status.reread} />;
+}
+
+interface SurveyProps {
+  userId: string;
+  stored: Awaited<ReturnType<typeof readSurvey>>;
+  onSaved: () => Promise<void>;
+}
+
+function Survey({ userId, stored, onSaved }: SurveyProps) {
+  const { t } = useTranslation();
+  const navigation = useAppNavigation();
+  // Kept apart from the stored answers, so that a late reply of the server never replaces them.
+  const [edits, setEdits] = useState<Partial<CalorieSurveyForm>>({});
+  const saving = useBusy();
+  const form = { ...stored.form, ...edits };
+  const answers = toPayload(form);
+  const text = (name: string) => t(`profileScreen.calorieSurvey${name}`);
+  const edit = (name: keyof CalorieSurveyForm, value: string) => setEdits((before) => ({ ...before, [name]: value }));
+
+  async function save() {
+    const tell = (title: string, body: string, values = {}) =>
+      void phone.dialogs.alert(t(`profileScreen.${title}`), t(`profileScreen.${body}`, values));
+    if (!answers) return tell('calorieTargetRequiredTitle', 'calorieTargetRequiredBody');
+    try {
+      const value = formatNumber(await saveSurveyAsGoal(userId, answers));
+      await onSaved();
+      tell('savedTitle', 'calorieSurveySavedBody', { value });
+    } catch (error) {
+      console.error('Ayrıntılı kalori anketi kaydedilemedi', error);
+      tell('saveErrorTitle', 'calorieTargetSaveFailed');
+    }
+  }
+
+  const numberField = (name: SurveyNumber, label: string, unitKey?: string) => {
+    const isWhole = name === 'averageDailySteps'; // "6.000" and "6,000" are six thousand
+    return (
+      <TextField
+        label={text(label)}
+        value={form[name]}
+        inputMode={isWhole ? 'numeric' : 'decimal'}
+        autoComplete="off"
+        maxLength={6}
+        suffix={unitKey && t(unitKey)}
+        error={missingAnswers(form).includes(name) && t('app.form.required')}
+        onChange={(typed) => edit(name, typed.replace(isWhole ? /\D/g : /[^\d.,]/g, ''))}
+      />
+    );
+  };
+  const chips = (name: SurveyChoice, label: string, labels: Record<string, string>) => (
+    <div className={css.group}>
+      <p className={css.label}>{text(label)}</p>
+      <ChoiceChips<string>
+        label={text(label)}
+        chips={Object.entries(labels).map(([value, key]) => ({ value, label: text(key) }))}
+        selected={form[name]}
+        onSelect={(value) => edit(name, value)}
+      />
+    </div>
+  );
+
+  return (
+    <ScreenBody
+      eyebrow={t('profileDetail.calorie.eyebrow')}
+      title={text('Title')}
+      subtitle={text('Body')}
+      aside={<img className={css.picture} src={picture} alt="" />}
+    >
+      <HeroCard
+        eyebrow={t('profileDetail.calorie.calculatedTarget')}
+        figure={<KcalFigure value={answers ? targetOf(answers) : undefined} />}
+        text={answers ? t('app.nutrition.survey.explanation') : text('InfoNote')}
+      >
+        {stored.savedTarget && (
+          <p>
+            <Badge>{t('profileDetail.calorie.savedTarget', { value: formatNumber(stored.savedTarget) })}</Badge>
+          </p>
+        )}
+      </HeroCard>
+
+      <SectionCard title={text('SectionBasicsTitle')} hint={text('SectionBasicsHint')}>
+        {numberField('age', 'AgeLabel')}
+        <FieldRow>
+          {numberField('heightCm', 'HeightLabel', 'app.nutrition.survey.cm')}
+          {numberField('weightKg', 'WeightLabel', 'app.nutrition.survey.kg')}
+        </FieldRow>
+        {chips('sex', 'SexLabel', { male: 'SexMale', female: 'SexFemale', other: 'SexOther' })}
+      </SectionCard>
+
+      <SectionCard title={text('SectionGoalTitle')} hint={text('SectionGoalHint')}>
+        {chips('goalMode', 'GoalModeLabel', { lose: 'GoalLose', maintain: 'GoalMaintain', gain: 'GoalGain' })}
+      </SectionCard>
+
+      <SectionCard title={text('SectionActivityTitle')} hint={text('SectionActivityHint')}>
+        {chips('occupationActivity', 'OccupationLabel', {
+          desk: 'OccupationDesk',
+          mixed: 'OccupationMixed',
+          active: 'OccupationActive',
+        })}
+        {numberField('workHoursPerDay', 'WorkHoursLabel', 'profileDetail.units.hours')}
+        {numberField('sittingHours', 'SittingHoursLabel', 'profileDetail.units.hours')}
+        {numberField('weeklyExerciseDays', 'ExerciseDaysLabel', 'profileDetail.units.days')}
+        {numberField('averageDailySteps', 'DailyStepsLabel', 'profileDetail.units.steps')}
+      </SectionCard>
+
+      <StatusLine>{text('InfoNote')}</StatusLine>
+      <RaisedButton
+        wide
+        icon={mdiCalculatorVariantOutline}
+        busy={saving.isBusy}
+        busyLabel={t('profileScreen.saving')}
+        onClick={() => saving.run(save)}
+      >
+        {text('Save')}
+      </RaisedButton>
+      <RaisedButton wide look="soft" tone="light" onClick={() => navigation.navigate('GunlukKalori')}>
+        {t('profileDetail.calorie.openDailyRecords')}
+      </RaisedButton>
+    </ScreenBody>
+  );
+}

@@ -1,0 +1,56 @@
+import { formatNumber } from '../../core/i18n/format.ts';
+import type { BodyMetricsState } from '../../core/records/body/bodyMetrics.ts';
+import { type CalorieGoalSurvey, estimateDetailedCalorieGoal } from '../../core/records/nutrition/calorieGoalRules.ts';
+import { clamp, parseDecimal } from '../../shared/numbers.ts';
+
+export type SurveyPayload = Omit<CalorieGoalSurvey, 'userId' | 'updatedAt'>;
+export type SurveyChoice = 'sex' | 'goalMode' | 'occupationActivity';
+export type SurveyNumber = Exclude<keyof SurveyPayload, SurveyChoice>;
+
+/** The answers as edited: numbers are texts. */
+export type CalorieSurveyForm = Pick<SurveyPayload, SurveyChoice> & Record<SurveyNumber, string>;
+
+const write = (value: number) => formatNumber(value, { maximumFractionDigits: 2, useGrouping: false });
+
+/** The body's measures are newer than the survey's where both are known. */
+export const formFromSurvey = (
+  survey: CalorieGoalSurvey | null,
+  body: Pick<BodyMetricsState, 'heightCm' | 'currentWeight'> | null,
+): CalorieSurveyForm => ({
+  age: write(survey?.age || 40),
+  sex: survey?.sex ?? 'other',
+  heightCm: write(parseDecimal(body?.heightCm ?? '') || survey?.heightCm || 170),
+  weightKg: write(parseDecimal(body?.currentWeight ?? '') || survey?.weightKg || 70),
+  goalMode: survey?.goalMode ?? 'maintain',
+  occupationActivity: survey?.occupationActivity ?? 'desk',
+  workHoursPerDay: write(survey?.workHoursPerDay ?? 8),
+  sittingHours: write(survey?.sittingHours ?? 8),
+  weeklyExerciseDays: write(survey?.weeklyExerciseDays ?? 3),
+  averageDailySteps: write(survey?.averageDailySteps || 6000),
+});
+
+const REQUIRED = ['age', 'heightCm', 'weightKg'] as const;
+
+export const missingAnswers = (form: CalorieSurveyForm): SurveyNumber[] =>
+  REQUIRED.filter((name) => (parseDecimal(form[name]) ?? 0) < 1);
+
+/** Null without an age, a height and a weight. */
+export function toPayload(form: CalorieSurveyForm): SurveyPayload | null {
+  if (missingAnswers(form).length > 0) return null;
+  const number = (name: SurveyNumber) => parseDecimal(form[name]) ?? 0;
+  const count = (name: SurveyNumber, most = Infinity) => clamp(Math.round(number(name)), 0, most);
+  return {
+    ...form,
+    age: count('age'),
+    heightCm: number('heightCm'),
+    weightKg: number('weightKg'),
+    workHoursPerDay: count('workHoursPerDay', 24),
+    sittingHours: count('sittingHours', 24),
+    weeklyExerciseDays: count('weeklyExerciseDays', 7),
+    averageDailySteps: count('averageDailySteps'),
+  };
+}
+
+/** The daily kcal that these answers give. */
+export const targetOf = (answers: SurveyPayload) =>
+  estimateDetailedCalorieGoal({ ...answers, userId: '', updatedAt: '' }).value;

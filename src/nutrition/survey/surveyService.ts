@@ -1,0 +1,31 @@
+import { getBodyMetrics, getCachedBodyMetrics } from '../../core/records/body/bodyMetrics.ts';
+import { syncCalorieBank, updateCalorieBank } from '../../core/records/nutrition/calorieBank.ts';
+import {
+  estimateDetailedCalorieGoal,
+  getCachedCalorieGoalSurvey,
+  getCalorieGoalSurvey,
+  saveCalorieGoal,
+  saveCalorieGoalSurvey,
+} from '../../core/records/nutrition/calorieGoal.ts';
+import { getLocalTodayConsumptionSummary } from '../../core/records/nutrition/consumptionLog.ts';
+import { formFromSurvey, type SurveyPayload, targetOf } from './surveyRules.ts';
+
+/** The form as the phone's records fill it, and the target of the stored answers. */
+export async function readSurvey(userId: string) {
+  const [survey, body] = await Promise.all([getCachedCalorieGoalSurvey(userId), getCachedBodyMetrics(userId)]);
+  return { form: formFromSurvey(survey, body), savedTarget: survey && targetOf(survey) };
+}
+
+export async function refreshSurvey(userId: string): Promise<void> {
+  await Promise.all([getCalorieGoalSurvey(userId), getBodyMetrics(userId)]);
+}
+
+/** Stores the answers and makes their target today's goal and the bank's. Returns it in kcal. */
+export async function saveSurveyAsGoal(userId: string, answers: SurveyPayload): Promise<number> {
+  const survey = await saveCalorieGoalSurvey(userId, answers);
+  const { value, ...origin } = estimateDetailedCalorieGoal(survey);
+  await saveCalorieGoal(userId, value, { ...origin, surveyUpdatedAt: survey.updatedAt });
+  const { totalCalories } = await getLocalTodayConsumptionSummary(userId);
+  await updateCalorieBank((bank) => syncCalorieBank(bank, value, totalCalories).bank);
+  return value;
+}
