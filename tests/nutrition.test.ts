@@ -99,7 +99,8 @@ test('a photo, a scanned and a typed barcode and a menu idea add up, at home and
   await hasNoBarriers(page);
 
   showToCamera(barcodePicture(BAR));
-  await openRoute(page, 'BarkodGidaEkrani');
+  await press(page, 'Home');
+  await press(page, /Scan the barcode/);
   await dismiss(page, 'Record found');
   await expect(field(page, 'Amount')).toHaveValue('40 g');
   await hasNoBarriers(page);

@@ -5,6 +5,7 @@ import { HEALTH_METRICS } from '../../core/records/daily/healthMetrics.ts';
 import { CALORIE_GOALS } from '../../core/records/nutrition/calorieGoal.ts';
 import { getFoodRecords } from '../../core/records/nutrition/foods.ts';
 import { phone } from '../../phone/index.ts';
+import { ProgressBar } from '../../ui/charts/ProgressBar.tsx';
 import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
@@ -64,9 +65,14 @@ export default function GunlukKaloriEkrani() {
         figure={<KcalFigure value={remaining} />}
       />
       <Figures perRow={2}>
-        <Figure label={t('hungry.metrics.consumed')} value={inKcal(consumed)} share={consumed / target} />
+        <Figure label={t('hungry.metrics.consumed')} value={inKcal(consumed)} />
         <Figure label={t('hungry.metrics.target')} value={inKcal(target)} />
       </Figures>
+      <ProgressBar
+        share={consumed / target}
+        label={t('hungry.metrics.consumed')}
+        color={consumed > target ? 'var(--danger)' : undefined}
+      />
       <Later>
         <IdeasCard remaining={remaining} foods={foods} addingId={adding.isBusy ? chosenId : undefined} onAdd={add} />
         <PendingBurnCard foods={pending} />

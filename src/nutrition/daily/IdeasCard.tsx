@@ -49,7 +49,7 @@ export function IdeasCard({ remaining, foods, addingId, onAdd }: IdeasCardProps)
         small
         wide
         look="soft"
-        tone="clear"
+        tone="light"
         aria-label={`${idea.isDrink ? drink : eat}: ${idea.title}`}
         busy={idea.id === addingId}
         busyLabel={adding}

@@ -5,10 +5,10 @@ import { formatNumber } from '../../core/i18n/format.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { BAGIS_KURUMLARI } from '../../shared/charities.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
-import { Badge } from '../../ui/layout/Badge.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { MenuPicker } from '../../ui/pickers/MenuPicker.tsx';
 import { walkFor } from '../burnWalk.ts';
+import css from '../nutrition.module.css';
 import { charityLabel, hesaplaYemekBagisi, type Meal } from './donationRules.ts';
 
 /** Offers to give the meal's price to a charity instead of eating it. */
@@ -21,11 +21,8 @@ export function DonationOffer({ meal }: { meal: Meal }) {
   const { food, calories } = meal;
   const estimatedMinutes = walkFor(calories).minutes;
   return (
-    <SectionCard
-      title={t('donation.alternativeTitle')}
-      aside={<Badge tone="success">{t('app.nutrition.donation.lira', { amount: formatNumber(amount) })}</Badge>}
-      hint={note}
-    >
+    <SectionCard title={t('donation.alternativeTitle')} hint={note}>
+      <p className={css.amount}>{t('app.nutrition.donation.lira', { amount: formatNumber(amount) })}</p>
       <MenuPicker<string>
         caption={t('donation.charityLabel')}
         options={BAGIS_KURUMLARI.map(({ name }) => ({ value: name, label: charityLabel(name, t) }))}

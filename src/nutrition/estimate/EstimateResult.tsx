@@ -51,7 +51,9 @@ export function EstimateHero({ prediction }: { prediction: FoodPrediction }) {
 export function EstimateDetails({ prediction, barcode }: Estimate) {
   const { t } = useTranslation();
   const { confidence, ingredients, notes, model = '' } = prediction;
-  const confidenceLabel = t(`app.nutrition.estimate.${DATABASES.has(model) ? 'confidence' : 'aiConfidence'}`);
+  const confidenceLabel = t(
+    `app.nutrition.estimate.${DATABASES.has(model) || model === GUESS_MODEL ? 'confidence' : 'aiConfidence'}`,
+  );
   return (
     <SectionCard title={t('app.nutrition.estimate.note')}>
       {/* A guess has its note in the warning above. */}

@@ -23,7 +23,10 @@ export default function FotoYukleEkrani({ route }: ScreenProps<'FotoYukle'>) {
   const { t } = useTranslation();
   const navigation = useAppNavigation();
   const barcodeContext = route.params?.barcodeContext;
-  const [photo, setPhoto] = useState<string>();
+  const barcode = barcodeContext?.barcode;
+  const [taken, setTaken] = useState<{ uri: string; barcode?: string }>();
+  // The screen may be opened again for another product: the earlier photo is not of that one.
+  const photo = taken?.barcode === barcode ? taken?.uri : undefined;
   const [isPicking, setPicking] = useState(false);
   const pending = useScreenData({
     read: ({ id }) => readPendingBurns(id),
@@ -34,7 +37,7 @@ export default function FotoYukleEkrani({ route }: ScreenProps<'FotoYukle'>) {
   const continueToPrediction = (key: string) =>
     navigation.navigate('KaloriTahmin', {
       key,
-      sourceType: barcodeContext?.barcode ? 'barcode' : 'camera',
+      sourceType: barcode ? 'barcode' : 'camera',
       barcodeContext,
     });
 
@@ -46,7 +49,7 @@ export default function FotoYukleEkrani({ route }: ScreenProps<'FotoYukle'>) {
           <RaisedButton wide autoFocus onClick={() => continueToPrediction(photo)}>
             {t('photo.goPrediction')}
           </RaisedButton>
-          <RaisedButton wide look="soft" tone="light" icon={mdiCameraRetakeOutline} onClick={() => setPhoto(undefined)}>
+          <RaisedButton wide look="soft" tone="light" icon={mdiCameraRetakeOutline} onClick={() => setTaken(undefined)}>
             {t('photo.retake')}
           </RaisedButton>
         </>
@@ -54,7 +57,7 @@ export default function FotoYukleEkrani({ route }: ScreenProps<'FotoYukle'>) {
         <CameraFrame
           asksAtOnce
           reason={t('photo.permissionHint')}
-          photo={{ onTaken: setPhoto, temporary: true, longSide: PHOTO_LONG_SIDE }}
+          photo={{ onTaken: (uri) => setTaken({ uri, barcode }), temporary: true, longSide: PHOTO_LONG_SIDE }}
         />
       )}
       {pending.data ? (
