@@ -63,12 +63,19 @@ async function photograph(page: Page) {
   await onScreen(page, 'KaloriTahmin');
 }
 async function eat(page: Page) {
-  await press(page, "I'll walk it off");
+  await press(page, "I'll eat it and walk it off");
   await dismiss(page, 'Meal saved');
 }
 async function lookUp(page: Page, code: string) {
   await field(page, 'Barcode number').fill(code);
   await page.keyboard.press('Enter');
+}
+
+async function pullDown(page: Page) {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: 100, y: 80 }] });
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x: 100, y: 300 }] });
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
 }
 
 /** A zone in which it is about noon, so that no journey meets midnight. */
@@ -100,7 +107,7 @@ test('a photo, a scanned and a typed barcode and a menu idea add up, at home and
 
   showToCamera(barcodePicture(BAR));
   await press(page, 'Home');
-  await press(page, /Scan the barcode/);
+  await press(page, /^Food Entry with Barcode/);
   await dismiss(page, 'Record found');
   await expect(field(page, 'Amount')).toHaveValue('40 g');
   await hasNoBarriers(page);
@@ -128,6 +135,12 @@ test('a photo, a scanned and a typed barcode and a menu idea add up, at home and
   const second = await signIn(await (await browser.newContext()).newPage());
   await press(second, /^I'm Hungry/);
   await sees(second, 'Waiting to burn: 1,012 calories');
+  await press(page, /^I'm Hungry/);
+  await press(page, "I'll eat this: Banana");
+  await expect(async () => {
+    await pullDown(second);
+    await expect(shown(second)).toContainText('Waiting to burn: 1,101 calories', { timeout: 2000 });
+  }).toPass();
   await press(second, 'Burn now: Lentil soup with bread');
   await onScreen(second, 'YurumeyeBasla');
   expect((await stackOf(second)).at(-1)?.params).toMatchObject({ hedefKalori: 380, walkMode: 'burn-food' });
@@ -156,7 +169,7 @@ test('the survey sets the goal, and a meal beyond it warns before it says saved'
   await sees(page, /You can still have.*420 kcal/);
   await openRoute(page, 'KaloriTahmin');
   await sees(page, 'This is a sample result.');
-  await press(page, "I'll walk it off");
+  await press(page, "I'll eat it and walk it off");
   await expect(page.getByRole('alertdialog')).toContainText('you are 100 kcal over');
   await dismiss(page, 'You are over your daily calorie target');
   await dismiss(page, 'Meal saved');

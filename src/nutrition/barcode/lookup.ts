@@ -1,5 +1,6 @@
 import { request } from '../../core/clients/request.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
+import { translateStored } from '../../core/i18n/storedTexts.ts';
 import { findFoodByBarcode } from '../../core/records/nutrition/foods.ts';
 import { endpoint } from '../../core/sync/remote.ts';
 import { PRODUCT_CODE } from '../../shared/foodCodes.ts';
@@ -55,5 +56,9 @@ export async function findFoodByBarcodeFromFreeSources(typed: string): Promise<B
 /** The phone's own foods first, then the sources. */
 export async function findProduct(typed: string): Promise<BarcodeLookupResult | null> {
   const own = await findFoodByBarcode(normalizeBarcode(typed));
-  return own ? mapFoodRecordToBarcodeResult(own, t) : findFoodByBarcodeFromFreeSources(typed);
+  if (!own) return findFoodByBarcodeFromFreeSources(typed);
+  return mapFoodRecordToBarcodeResult(
+    { ...own, name: translateStored(own.name), amount: translateStored(own.amount) },
+    t,
+  );
 }

@@ -19,7 +19,7 @@ test('menu and pools make 108 ideas; a food in both is there once, and one that 
 });
 
 test.each([
-  ['Yulaf Bar', '1 adet', 'breakfasts'],
+  ['Yulaf Kek', '1 adet', 'breakfasts'],
   ['Ayran Buyuk', '  menu-section: soups ', 'soups'],
   ['Ayran Buyuk', 'menu-section:aperitif', 'drinks'],
   ['Sicak cikolata', '', 'desserts'],

@@ -1,3 +1,4 @@
+import { translateStored } from '../../core/i18n/storedTexts.ts';
 import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
 import { wholeKcal } from '../amounts.ts';
 import { ALISVERIS_OYUNU_GIDA_HAVUZU } from '../foodPools.ts';
@@ -28,8 +29,6 @@ export interface HungerIdea {
 type Translate = (key: string) => string;
 
 const MAX_IDEAS_PER_SECTION = 24;
-/** The stored foods that every phone begins with have texts of their own. */
-const BUILT_IN_FOODS = ['food-1', 'food-2'];
 
 /** The first rule counts whose category fits, or one of whose words occurs in the title. */
 const SECTION_RULES: [MenuSection, words: RegExp, ...FoodCategory[]][] = [
@@ -79,7 +78,7 @@ export function buildHungerIdeas(remaining: number, foods: FoodRecord[], t: Tran
   for (const { id, name, calories, amount, source } of foods) {
     add(name, {
       id: `food-record-${id}`,
-      title: BUILT_IN_FOODS.includes(id) ? t(`hungry.foods.${id}`) : name.trim(),
+      title: translateStored(name.trim()),
       calories: wholeKcal(calories),
       emoji: '🍽️',
       category: t(source === 'member' ? 'hungry.categories.savedFood' : 'hungry.categories.foodPool'),

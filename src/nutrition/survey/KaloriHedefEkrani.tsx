@@ -102,7 +102,7 @@ function Survey({ userId, stored, onSaved }: SurveyProps) {
       <HeroCard
         eyebrow={t('profileDetail.calorie.calculatedTarget')}
         figure={<KcalFigure value={answers ? targetOf(answers) : undefined} />}
-        text={answers ? t('app.nutrition.survey.explanation') : text('InfoNote')}
+        text={answers ? t('app.stored.goal.detailed') : text('InfoNote')}
       >
         {stored.savedTarget && (
           <p>

@@ -1,12 +1,12 @@
 import { mdiCheck } from '@mdi/js';
 import { clsx } from 'clsx';
-import type { ButtonHTMLAttributes, ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { Icon } from '../layout/Icon.tsx';
 import { Spinner } from '../layout/Spinner.tsx';
 import css from './RaisedButton.module.css';
 import { raisedButtonBase, raisedButtonSoft } from './raisedButton.ts';
 
-interface RaisedButtonProps extends ButtonHTMLAttributes<HTMLButtonElement> {
+interface RaisedButtonProps extends ComponentProps<'button'> {
   children: ReactNode;
   look?: 'base' | 'soft';
   /**

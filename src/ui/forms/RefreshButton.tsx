@@ -1,12 +1,24 @@
 import { mdiRefresh } from '@mdi/js';
+import { useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { usePullToRefresh } from '../hooks/usePullToRefresh.ts';
 import { RaisedButton } from './RaisedButton.tsx';
 
-/** Loads a screen's data again. `of` is what `useScreenData` returns. */
+/** Loads a screen's data again, by a tap or by pulling the page down. `of` is what `useScreenData` returns. */
 export function RefreshButton({ of }: { of: { isRefreshing: boolean; reload: () => unknown } }) {
   const { t } = useTranslation();
+  const button = useRef<HTMLButtonElement>(null);
+  usePullToRefresh(button, () => of.isRefreshing || of.reload());
   return (
-    <RaisedButton small look="soft" tone="light" icon={mdiRefresh} busy={of.isRefreshing} onClick={of.reload}>
+    <RaisedButton
+      ref={button}
+      small
+      look="soft"
+      tone="light"
+      icon={mdiRefresh}
+      busy={of.isRefreshing}
+      onClick={of.reload}
+    >
       {t('app.frame.refresh')}
     </RaisedButton>
   );
