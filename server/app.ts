@@ -2,6 +2,7 @@ import compress from '@fastify/compress';
 import cors from '@fastify/cors';
 import fastify, { LogController } from 'fastify';
 import { accountCalls } from './accounts/accountCalls.ts';
+import { adminAccessCall } from './accounts/adminAccess.ts';
 import { companyCalls } from './companies/companyCalls.ts';
 import { donationCalls } from './donations/donationCalls.ts';
 import { feedCalls } from './feed/feedCalls.ts';
@@ -39,6 +40,7 @@ const appConfig = call('GET /app-config.json', {
 export const allCalls: Call[] = [
   appConfig,
   ...accountCalls,
+  adminAccessCall,
   ...companyCalls,
   ...pushCalls,
   ...alarmCalls,

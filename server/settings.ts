@@ -40,6 +40,10 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     pushPrivateKey: given('PUSH_PRIVATE_KEY'),
 
     adminEmail: given('ADMIN_EMAIL')?.toLowerCase(),
+    /** The three answers that open the administrator's panel. The address defaults to `ADMIN_EMAIL`. */
+    adminAccessUserName: given('ADMIN_ACCESS_USER_NAME'),
+    adminAccessEmail: given('ADMIN_ACCESS_EMAIL'),
+    adminAccessAnswer: given('ADMIN_ACCESS_ANSWER'),
     supportEmail: given('SUPPORT_EMAIL'),
     /** A site of the operator's own with the legal pages, at the same paths. */
     legalSiteUrl: given('LEGAL_SITE_URL')?.replace(/\/+$/, ''),
