@@ -69,7 +69,7 @@ export function openPictureReader(signal: AbortSignal): PictureReader {
       onRead = (share) => onProgress(from + (reached - from) * share);
       onRead(0);
       const { text: read, confidence } = (await engine.recognize(image)).data;
-      const text = mendStrengths(read);
+      const text = mendStrengths(read).replace(/\n{2,}/g, '\n'); // the engine takes each line for a paragraph
       if (text.trim() && confidence >= (turn === 0 ? SURE_UPRIGHT : SURE_TURNED)) return text;
       if (!unsure && confidence >= STILL_TEXT && /\p{L}{4}/u.test(text)) unsure = text;
     }
