@@ -1,4 +1,4 @@
-import { afterAYear, fromTapTo, HOME_FIGURES, type Measure } from '../measuring.ts';
+import { firstVisit, fromTapTo, HOME_FIGURES, type Measure } from '../measuring.ts';
 
 /** Runs in the page: the 95th percentile of the frame times over ten seconds, with a tap every 700 ms. */
 async function slowFrameMs(tapped: string[]): Promise<number> {
@@ -22,6 +22,8 @@ async function slowFrameMs(tapped: string[]): Promise<number> {
 /** Runs in the page: closes a greeting, if there is one. */
 const dismissDialog = () => document.querySelector<HTMLElement>('dialog[open] button')?.click();
 
+const hasGameCentreCard = () => document.body.textContent.includes('Game Center');
+
 const GAMES = [
   { route: 'AtiDogruBesle', card: '🐴', tapped: ['Carrot', 'OK'] },
   { route: 'VelmoraFriend', card: '🧍', tapped: ['Salad', 'Walking'] },
@@ -34,17 +36,15 @@ export const measures: Measure[] = GAMES.map(({ route, card, tapped }) => ({
   atMost: 33,
   unit: 'ms',
   runs: 1,
-  prepare: (place) => afterAYear(place, false),
-  async measure({ url }, { phone }) {
-    const page = await phone.openPage(HOME_FIGURES);
-    await page.goTo(url);
-    await page.usable();
-    await page.run(fromTapTo, 'Game Center', '[data-screen="OyunMerkezi"] li');
-    await page.run(fromTapTo, card, `[data-screen="${route}"] h1`);
-    await new Promise((resolve) => setTimeout(resolve, 1000));
-    await page.run(dismissDialog);
-    const ms = await page.run(slowFrameMs, tapped);
-    await page.close();
-    return ms;
-  },
+  measure: (place) =>
+    firstVisit(place, async (page) => {
+      await page.usable();
+      await page.run(fromTapTo, 'Start Demo', HOME_FIGURES);
+      await page.until(hasGameCentreCard);
+      await page.run(fromTapTo, 'Game Center', '[data-screen="OyunMerkezi"] li');
+      await page.run(fromTapTo, card, `[data-screen="${route}"] h1`);
+      await new Promise((resolve) => setTimeout(resolve, 1000));
+      await page.run(dismissDialog);
+      return page.run(slowFrameMs, tapped);
+    }),
 }));
