@@ -29,6 +29,7 @@ export const measures: Measure[] = [
     async measure({ url }, { phone }) {
       const page = await phone.openPage(HOME_FIGURES);
       await page.goTo(url);
+      await page.until(() => document.body?.textContent.includes('Scan Prescription'));
       await page.usable();
       const ms = await page.run(fromTapTo, 'Scan Prescription / Report', '[data-screen="ReceteRaporTara"] dd');
       await page.close();
