@@ -40,7 +40,7 @@ export function CategoryCard({ category: { key, activityType, entries, withoutDa
   const { group, unit, digits } = TEXTS[key] ?? ACTIVITY_TEXTS;
   const title = t(`app.social.categories.${group}.title`, { activity: describeActivity(activityType ?? '', t).name });
   const isShown = (user: AllowedUser, index: number) => isOpen || index < SHOWN || user.isCurrentUser;
-  const missing = withoutData.filter((user) => user.isCurrentUser || !isWaiting);
+  const missing = entries.length > 0 && !isWaiting ? withoutData : [];
   const missingNames = missing.filter(isShown).map((user) => nameOf(user, t));
   const isCut = !entries.every(isShown) || missingNames.length < missing.length;
 
@@ -62,6 +62,7 @@ export function CategoryCard({ category: { key, activityType, entries, withoutDa
           )}
         </RankedList>
       )}
+      {entries.length === 0 && <p className={css.missing}>{t(isWaiting ? 'common.loading' : 'world.noData')}</p>}
       {missing.length > 0 && (
         <p className={css.missing}>
           <strong>{t('world.noData')}</strong>

@@ -18,6 +18,9 @@ test('a loss of weight is told, a gain is not told as a loss', () => {
   });
   const gained = bodyCard({ startWeight: '70', currentWeight: '71.2', heightCm: '175' });
   expect(gained?.shareText).toBe('Ece has a BMI of 23.2 on Velmora and now weighs 71.2 kg.');
+  expect(bodyCard({ currentWeight: '70' })?.shareText).toBe(
+    'Ece tracks their weight with Velmora and now weighs 70.0 kg.',
+  );
 });
 
 test('what was not measured is neither shown as 0 nor shared', () => {

@@ -42,13 +42,14 @@ function bodyContent(body: BodyMetricsState, userName: string, t: TFunction): Co
   const bmi = formatNumber(progress.bmi || null, 1);
   const weight = formatNumber(progress.weight, 1);
   const lostKg = formatNumber(progress.lostKg, { maximumFractionDigits: 1 });
+  const withBmi = hasLost ? 'share.stats.bodyProgress.message' : 'app.social.bodyMessage';
   return {
     value:
       progress.bmi > 0
         ? t('share.stats.bodyProgress.valueWithLoss', { bmi, lostKg: hasLost ? `-${lostKg}` : lostKg })
         : t('share.stats.bodyProgress.valueOnlyWeight', { weight }),
     detail: hasLost ? t('share.stats.bodyProgress.detailWithLoss', { lostKg }) : t('share.stats.bodyProgress.detail'),
-    shareText: t(hasLost ? 'share.stats.bodyProgress.message' : 'app.social.bodyMessage', {
+    shareText: t(progress.bmi > 0 ? withBmi : 'app.social.weightMessage', {
       userName,
       bmi,
       lostKg,
@@ -99,7 +100,10 @@ export function buildShareCards(figures: ShareFigures, t: TFunction): ShareStatC
       sleep && {
         value: inUnit('hours', sleep.minutes / 60),
         detail: t('share.stats.sleep.detail', whole({ score: sleep.score })),
-        shareText: message('sleep', { hours: sleep.minutes / 60, score: sleep.score }),
+        shareText:
+          sleep.score === null
+            ? t('app.social.sleepMessage', { userName, hours: formatNumber(sleep.minutes / 60) })
+            : message('sleep', { hours: sleep.minutes / 60, score: sleep.score }),
       },
     ),
     card(

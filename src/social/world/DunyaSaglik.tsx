@@ -55,7 +55,7 @@ export default function DunyaSaglik() {
   return (
     <ScreenBody eyebrow={t('world.eyebrow')} title={t('world.title')} subtitle={t('world.subtitle')}>
       {table.sampleReason && <StatusLine tone="warning">{t(table.sampleReason)}</StatusLine>}
-      <SectionCard title={t('world.top3Title')} aside={<RefreshButton of={status} />}>
+      <SectionCard title={t('world.top3Title')}>
         <Podium
           entries={ranked.slice(0, PAGE_SIZE).map((country) => ({
             key: country.country_code,
@@ -65,6 +65,7 @@ export default function DunyaSaglik() {
             line: steps(country),
           }))}
         />
+        <RefreshButton of={status} />
       </SectionCard>
       <SectionCard title={t('world.low3Title')}>{rows(lowestCountries(ranked))}</SectionCard>
       <GroupHeading>{t('world.categoryRanking')}</GroupHeading>

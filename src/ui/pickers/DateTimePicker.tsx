@@ -8,7 +8,7 @@ import {
   setChallengeDatePart,
   setChallengeTimePart,
 } from '../../core/day/challengeDateTime.ts';
-import { formatDate } from '../../core/i18n/format.ts';
+import { formatDate, formatDateTime } from '../../core/i18n/format.ts';
 import { phone } from '../../phone/index.ts';
 import { RaisedButton } from '../forms/RaisedButton.tsx';
 import { Modal } from '../layout/Modal.tsx';
@@ -29,7 +29,7 @@ const MINUTES = Array.from({ length: 12 }, (_, i) => i * 5);
 
 function formatChallengeDisplayValue(text: string): string {
   const date = parseChallengeDateTimeInput(text);
-  return date ? formatDate(date, { dateStyle: 'long', timeStyle: 'short' }) : text;
+  return date ? formatDateTime(date) : text;
 }
 
 /** A button with a date and time that opens a sheet of the next 30 days, the hours and the minutes in fives. */
