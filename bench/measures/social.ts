@@ -38,11 +38,8 @@ const leaderboard = (what: string, atMost: number, sign: string): Measure => ({
     const page = await phone.openPage(HOME_FIGURES);
     await page.goTo(url);
     await page.usable();
-    await page.run(() => {
-      const cards = [...document.querySelectorAll('button')];
-      cards.find(({ textContent }) => textContent.includes('Awards'))?.click();
-    });
-    await page.until(() => document.querySelector('[data-screen="Oduller"] li') !== null);
+    await page.until((title) => document.body.textContent.includes(title), 'Awards and Leaderboard');
+    await page.run(fromTapTo, 'Awards and Leaderboard', '[data-screen="Oduller"] h1');
     await new Promise((resolve) => setTimeout(resolve, 1500)); // the badges have had their refresh
     const ms = await page.run(fromTapTo, 'View Podium', sign);
     await page.close();
