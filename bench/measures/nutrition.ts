@@ -10,7 +10,8 @@ export const measures: Measure[] = [
       const page = await phone.openPage(HOME_FIGURES);
       await page.goTo(url);
       await page.usable();
-      const ms = await page.run(fromTapTo, "I'm Hungry", '[data-screen="GunlukKalori"] dd');
+      // The button's text begins with its badge.
+      const ms = await page.run(fromTapTo, "ACI'm Hungry", '[data-screen="GunlukKalori"] dd');
       await page.close();
       return ms;
     },
