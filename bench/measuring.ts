@@ -63,7 +63,7 @@ export async function afterAYear({ browser, url, db }: Place, isDemo: boolean): 
   return { phone, member };
 }
 
-/** Milliseconds from a tap until the sign is drawn. */
+/** Milliseconds from a tap until the selector is rendered. */
 export async function fromTapTo(button: string, sign: string): Promise<number> {
   const buttons = [...document.querySelectorAll<HTMLElement>('[data-screen]:not([inert]) button')];
   const start = performance.now();

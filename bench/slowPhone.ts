@@ -112,7 +112,7 @@ async function openPage(send: Send, browserContextId: string, sign = 'h1') {
   await ask('Page.enable');
   await ask('Page.addScriptToEvaluateOnNewDocument', { source: inPage(takeNotes, sign) });
 
-  /** Runs a function in the page and answers what it answers there. */
+  /** Runs a function in the page and returns what it answers there. */
   const run = async <Values extends unknown[], Result>(
     work: (...values: Values) => Result,
     ...values: Values

@@ -3,7 +3,7 @@ import type { Plugin } from 'vite';
 
 const ENGLISH = new URL('../src/locales/en.json', import.meta.url);
 
-/** What the first and the home screen say; everything else follows before another screen is drawn. */
+/** What the first and the home screen say; everything else follows before another screen is rendered. */
 const SECTIONS = ['common', 'home', 'onboarding', 'auth', 'membership', 'stories'];
 /** Single texts and groups. Those of the frame and the phone layer are here because they can show at any moment. */
 const SINGLE_TEXTS = [

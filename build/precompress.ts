@@ -6,7 +6,7 @@ import type { Plugin } from 'vite';
 
 const compress = promisify(brotliCompress);
 
-/** Lays a small copy (`x.js.br`) beside each file: packed once here, better than a server could at every request. */
+/** Writes a Brotli copy (`x.js.br`) beside each file: compressed once here, better than a server could at every request. */
 export const precompress = (): Plugin => ({
   name: 'precompress',
   apply: 'build',

@@ -16,7 +16,7 @@ try {
   process.exit(1);
 }
 
-/** For what whoever starts the server can mend. Anything else is a fault of ours and keeps its trace. */
+/** For errors that the operator can fix. Anything else is a fault of ours and keeps its trace. */
 function plainReason({ code, syscall }: NodeJS.ErrnoException, { port, dataFolder, databaseUrl }: Settings) {
   if (code === 'EADDRINUSE') return `port ${port} is taken. Choose another with PORT=8081.`;
   if (code === 'EACCES' && syscall === 'listen') return `port ${port} is not allowed. Choose another with PORT=8081.`;

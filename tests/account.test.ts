@@ -123,7 +123,7 @@ test('somebody new registers, signs in, changes the account, forgets the passwor
   await signIn(page, email, 'third secret');
   await expect(shown(page)).toContainText('Deniz Kaya');
 
-  await page.reload(); // whoever is signed in comes straight home
+  await page.reload(); // a signed-in user comes straight home
   await onScreen(page, 'AnaSayfaCanliEntegre');
 });
 

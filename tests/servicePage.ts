@@ -73,7 +73,7 @@ export async function createMember(db: Db, name = 'Deniz'): Promise<Member> {
   return { id: await createAccount(db, { name, email }), name, email };
 }
 
-/** Leaves the phone as a sign-in does. Answers the session's token. */
+/** Leaves the phone as a sign-in does. Returns the session's token. */
 export async function signIn(call: CallService, db: Db, { id, name, email }: Member): Promise<string> {
   const token = await openSession(db, id);
   await call('setUserInfo', { id, name, email });

@@ -17,7 +17,7 @@ import { waitingWrites } from '../year.ts';
 const STILL_USABLE_MS = 300;
 const WATER_FIGURES = '[data-screen="SuTakipAnimasyon"] dd';
 
-/** Milliseconds from a tap on the water screen until its figure is drawn anew and the phone has stored the record. */
+/** Milliseconds from a tap on the water screen until its figure is updated and the phone has stored the record. */
 async function fromTapToRecord(button: string, figure: string): Promise<number> {
   const screen = document.querySelector('[data-screen="SuTakipAnimasyon"]') as HTMLElement;
   const buttons = [...screen.querySelectorAll('button')];

@@ -79,7 +79,7 @@ const login = call('POST /auth/login', {
   answer: async (ask) => {
     const { login = ask.body.email ?? '', password } = ask.body;
     const account = await findAccount(ask.db, login);
-    const tried = account?.email ?? login; // whoever knows the user name too gets no further tries
+    const tried = account?.email ?? login; // the user name shares the rate limit of the address
     await limitTries(ask, wrongPasswords, tried);
     if (account && (await isPassword(password, account.passwordHash))) {
       await forgetTries(ask, wrongPasswords, tried);

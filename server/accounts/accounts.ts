@@ -5,7 +5,7 @@ import type { Settings } from '../settings.ts';
 
 type NewAccount = Pick<AccountRow, 'email' | 'name'> & Partial<Omit<AccountRow, 'id' | 'usernameKey'>>;
 
-/** The neutral user name of whoever has not chosen one. Nobody can choose one like it. */
+/** The neutral user name of an account that has not chosen one. Nobody can choose one like it. */
 const neutralName = (id: string) => `uye${id}`;
 const looksNeutral = (username: string) => /^uye\d+$/i.test(username);
 
@@ -44,7 +44,7 @@ export async function findAccount(db: Db, login: string): Promise<AccountRow | u
     .executeTakeFirst();
 }
 
-/** Gives an account what belongs to whoever has shown that this address is theirs. */
+/** Gives an account the rights that come with a proven address. */
 export async function proveAddress(db: Db, settings: Settings, id: string, email: string): Promise<void> {
   const emailProvenAt = new Date().toISOString();
   await db
@@ -57,7 +57,7 @@ export async function proveAddress(db: Db, settings: Settings, id: string, email
   await appointAdministrator(db, settings);
 }
 
-/** The operator names the first administrator by address. Whoever has proven it is one, from the next start at the latest. */
+/** The operator names the first administrator by address. The account that has proven it gets the role, from the next start at the latest. */
 export async function appointAdministrator(db: Db, { adminEmail }: Settings): Promise<void> {
   if (!adminEmail) return;
   await db

@@ -1,7 +1,7 @@
 import type { Db } from '../db/database.ts';
 import type { AccountRow } from '../db/schema.ts';
 
-/** Deletes an account in the turn of its address. The store takes all that belongs to it along. */
+/** Deletes an account under the lock of its address. Its rows go by cascade. */
 export async function deleteAccount(turn: Db, { id, email }: AccountRow): Promise<void> {
   // Its company goes too, and the employees stay, as members on their own.
   const companies = turn.selectFrom('companies').select('id').where('yetkili_email', '=', email);

@@ -73,7 +73,7 @@ export function addDeletionPage(pages: FastifyInstance, services: Services) {
       if (!(await takeCode(turn, secrets, { purpose: 'deletion', email, code })) || !account) return false;
       await deleteAccount(turn, account);
       const { status, suspendedUntil } = account;
-      // The records go, but whoever was shut out cannot come back under the same address.
+      // The records go, but a banned member cannot come back under the same address.
       if (isShutOut(account)) await createAccount(turn, { email, name: '-', status, suspendedUntil });
       return true;
     });

@@ -3,7 +3,7 @@ import { z } from 'zod';
 import { Refusal } from '../http/refusals.ts';
 import type { Settings } from '../settings.ts';
 
-const PATIENCE_MS = 10_000;
+const TIMEOUT_MS = 10_000;
 
 const notOffered = () => new Refusal(400, 'app.server.googleOff');
 const notAccepted = () => new Refusal(400, 'app.server.googleRefused');
@@ -31,7 +31,7 @@ async function ask<T extends z.ZodType>(reply: T, url: string, form?: Record<str
   const response = await fetch(url, {
     method: form ? 'POST' : 'GET',
     body: form && new URLSearchParams(form),
-    signal: AbortSignal.timeout(PATIENCE_MS),
+    signal: AbortSignal.timeout(TIMEOUT_MS),
   }).catch(() => {
     throw notReached();
   });
@@ -50,7 +50,7 @@ export function openGoogle({ googleUrl, googleClientId, googleClientSecret }: Se
   function discover() {
     found ??= ask(provider, `${googleUrl}/.well-known/openid-configuration`).then((known) => ({
       ...known,
-      keys: createRemoteJWKSet(new URL(known.jwks_uri), { timeoutDuration: PATIENCE_MS }),
+      keys: createRemoteJWKSet(new URL(known.jwks_uri), { timeoutDuration: TIMEOUT_MS }),
     }));
     found.catch(() => {
       found = undefined; // ask again next time

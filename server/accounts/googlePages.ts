@@ -9,7 +9,7 @@ import { signInWithGoogle } from './signIn.ts';
 
 const COOKIE = 'velmora-google';
 const CALLBACK = '/auth/social/google/callback';
-const PATIENCE_S = 15 * 60;
+const TIMEOUT_S = 15 * 60;
 
 const notStarted = () => new Refusal(400, 'app.server.badSignInLink');
 const cancelled = () => new Refusal(400, 'app.server.googleCancelled');
@@ -69,8 +69,8 @@ export function addGooglePages(pages: FastifyInstance, services: Services) {
         nonce: started.nonce,
         code_challenge: createHash('sha256').update(started.verifier).digest('base64url'),
       });
-      const kept: Started = { ...started, endsAt: Date.now() + PATIENCE_S * 1000 };
-      return setCookie(request, reply, secrets.seal(JSON.stringify(kept)), PATIENCE_S).redirect(address);
+      const kept: Started = { ...started, endsAt: Date.now() + TIMEOUT_S * 1000 };
+      return setCookie(request, reply, secrets.seal(JSON.stringify(kept)), TIMEOUT_S).redirect(address);
     } catch (error) {
       return returnToApp(reply, started, failure(error, request, started.language));
     }

@@ -11,7 +11,7 @@ import { line, text } from '../http/shapes.ts';
 import { dropUnusedCompany } from './companies.ts';
 import { findInvitation } from './invitations.ts';
 
-/** Makes an employee of whoever was invited: with a new account, or with the one that the address has. */
+/** Makes an employee of the invited person: with a new account, or with the one that the address has. */
 export const useInvitation = call('POST /davet/kullan', {
   session: 'none',
   body: z.object({ kod: text, adSoyad: line, sifre: text }),

@@ -34,7 +34,7 @@ function syncTogether(file: string) {
   let running = Promise.resolve();
   let next: Promise<void> | undefined;
   const sync = async () => {
-    next = undefined; // whoever comes from here on may have written too late for this one
+    next = undefined; // a later caller may have written too late for this one
     const log = await open(file, 'r+');
     await log.datasync().finally(() => log.close());
   };
@@ -88,7 +88,7 @@ function postgres(connectionString: string, onLostConnection: (error: Error) => 
 
 /**
  * Runs work that reads before it writes: one transaction, and no other under the same name at the same time, in this
- * process or another. Inside, use only the store that the work is given. What one statement can do needs no turn.
+ * process or another. Inside, use only the store that the work is given. What one statement can do needs no lock.
  */
 export const inTurn = <T>(db: Db, name: string, work: (db: Db) => Promise<T>): Promise<T> =>
   db.transaction().execute(async (transaction) => {

@@ -11,7 +11,7 @@ export interface Days {
   /** First and last day. */
   from: string;
   to: string;
-  /** The zone of whoever asks. */
+  /** The time zone of the caller. */
   zone: string;
 }
 
@@ -50,7 +50,7 @@ async function readFigures(db: Db, metric: Metric, { owner, from, to }: Days) {
   return new Map(figures.flatMap(({ day, value }): [string, number][] => (value === null ? [] : [[day, value]])));
 }
 
-/** Meals and drinks have no day of their own: they count on that of whoever asks. */
+/** Meals and drinks have no day of their own: they count on the caller's. */
 async function addUpMeals(db: Db, { owner, from, to, zone }: Days) {
   const sums = new Map<string, number>();
   const span = { from: boundsOfDay(from, zone).from, before: boundsOfDay(to, zone).before };

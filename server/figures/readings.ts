@@ -84,7 +84,7 @@ async function write(db: Db, { owner, row, now }: Arrival, day: string): Promise
     order by slot desc limit 1
   ), ${day})`;
   const isHeartRate = metric === 'heart_rate';
-  const isNews =
+  const hasChanged =
     source === DEVICE_STEPS ? sql`readings.value <= excluded.value` : sql`readings."changedAt" <= excluded."changedAt"`;
   await sql`
     insert into readings (owner, metric, source, slot, day, id, value, unit, "recordedAt", "changedAt", glasses)
@@ -96,7 +96,7 @@ async function write(db: Db, { owner, row, now }: Arrival, day: string): Promise
     on conflict (owner, metric, source, slot) do update set
       id = excluded.id, value = excluded.value, unit = excluded.unit,
       "recordedAt" = excluded."recordedAt", "changedAt" = excluded."changedAt", glasses = excluded.glasses
-    where ${isNews}`.execute(db);
+    where ${hasChanged}`.execute(db);
 }
 
 /** An owner's readings from a time on, the newest so many, newest first. */

@@ -62,7 +62,7 @@ export const foodCalls = [
   }),
 
   call('POST /endpoints/food_catalog.php?action=upsert', {
-    session: 'none', // whoever has none would send the food for ever
+    session: 'none', // a phone without one would resend the food for ever
     queued: true,
     body: food.extend({ source: text }),
     answer: async ({ db, user, body: { source, ...sent }, now, request }) => {

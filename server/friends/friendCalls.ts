@@ -53,7 +53,7 @@ export const friendCalls = [
       const isNew = await befriend(db, user.id, friend);
       if (isNew) tellNewFriend(ask, friend);
       else await setStatus(db, user.id, friend, 'active');
-      // Whoever was deleted by the other one stays so.
+      // A friend who was deleted by the other one stays so.
       if (wereFriends || !(await areFriends(db, user.id, friend))) {
         throw refuse('app.server.friendAlready');
       }

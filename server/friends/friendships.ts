@@ -5,7 +5,7 @@ export type LinkStatus = FriendLinkRow['status'];
 
 /**
  * Both sides of friendships, as pairs. Each user changes the own side only, and a friendship is active while both sides
- * are: so whoever was deleted cannot restore it alone.
+ * are: so the deleted friend cannot restore it alone.
  */
 const pairs = (db: Db) =>
   db

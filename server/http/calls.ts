@@ -8,7 +8,7 @@ import type { Settings } from '../settings.ts';
 import { zoneOf } from './days.ts';
 import { malformed, notYours, signInFirst } from './refusals.ts';
 
-/** Who may call: anybody, whoever is signed in, or administrators. */
+/** Who may call: anybody, signed-in users, or administrators. */
 type Session = 'none' | 'user' | 'administrator';
 
 interface SignedIn {

@@ -37,7 +37,7 @@ export async function replyToFailure(error: FastifyError | Refusal, request: Fas
   const refusal = refusalOf(error);
   if (refusal.status >= 500) request.log.error({ err: error, call: call?.name }, 'A call failed');
   if (refusal.status === 413) {
-    // Whoever is still sending would only find the connection closed, and a phone would send it again for ever.
+    // A client that is still sending would only find the connection closed, and a phone would send it again for ever.
     await finished(request.raw.unpipe().resume()).catch(() => {});
   }
   // A queued write that can never be accepted must leave the phone's queue.

@@ -1,7 +1,7 @@
 import { linkSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** A secret in the data folder: made at the first start and kept, for whoever runs the server alone. */
+/** A secret in the data folder: made at the first start and kept, for a single server process. */
 export function keptFile(dataFolder: string, name: string, make: () => string): string {
   const file = join(dataFolder, name);
   try {

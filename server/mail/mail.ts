@@ -38,7 +38,7 @@ export const sendMailWith =
     else await mailIntoFolder(mail, tools);
   };
 
-const PATIENCE_MS = 10_000;
+const TIMEOUT_MS = 10_000;
 
 async function mailThrough(server: MailServer, mail: Mail, { secrets }: Tools) {
   const { smtpHost, smtpPort, smtpUsername, smtpPassword, smtpEncryption, fromEmail, fromName } = server;
@@ -49,15 +49,15 @@ async function mailThrough(server: MailServer, mail: Mail, { secrets }: Tools) {
     requireTLS: smtpEncryption === 'tls',
     ignoreTLS: smtpEncryption === 'none',
     auth: smtpUsername ? { user: smtpUsername, pass: smtpPassword && secrets.open(smtpPassword) } : undefined,
-    connectionTimeout: PATIENCE_MS,
-    greetingTimeout: PATIENCE_MS,
-    socketTimeout: PATIENCE_MS,
+    connectionTimeout: TIMEOUT_MS,
+    greetingTimeout: TIMEOUT_MS,
+    socketTimeout: TIMEOUT_MS,
     disableFileAccess: true,
     disableUrlAccess: true,
   }).sendMail({ ...mail, from: { name: fromName, address: fromEmail } });
 }
 
-/** Without a mail server each mail becomes a file, readable only by whoever runs the server: it may hold a code. */
+/** Without a mail server each mail becomes a file, readable only by the operator: it may hold a code. */
 async function mailIntoFolder({ to, subject, text }: Mail, { settings, log }: Tools) {
   const folder = join(settings.dataFolder, 'mails');
   const file = join(folder, `${new Date().toISOString().replaceAll(':', '-')}-${randomUUID().slice(0, 8)}.txt`);

@@ -1,7 +1,7 @@
 import type { Db } from '../db/database.ts';
 import { Refusal } from '../http/refusals.ts';
 
-const PATIENCE_MS = 10_000;
+const TIMEOUT_MS = 10_000;
 
 const notReached = () => new Refusal(502, 'app.server.outsideAway');
 
@@ -9,7 +9,7 @@ const notReached = () => new Refusal(502, 'app.server.outsideAway');
 export async function askOutside(address: URL, userAgent = 'Velmora'): Promise<unknown> {
   const headers = { Accept: 'application/json', 'User-Agent': userAgent };
   try {
-    const response = await fetch(address, { headers, signal: AbortSignal.timeout(PATIENCE_MS) });
+    const response = await fetch(address, { headers, signal: AbortSignal.timeout(TIMEOUT_MS) });
     if (response.status === 404) return undefined;
     if (response.ok) return await response.json();
   } catch {
@@ -24,7 +24,7 @@ export const withQuery = (address: string, query: Record<string, string>) => {
   return url;
 };
 
-/** Answers from the store as long as the reply counts, and asks only then. */
+/** Returns from the store as long as the reply counts, and asks only then. */
 export async function askOnce(db: Db, question: string, ask: () => Promise<{ reply: unknown; days: number }>) {
   const now = new Date().toISOString();
   const known = await db

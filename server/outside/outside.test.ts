@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { startServer } from '../testing/testServer.ts';
 
-/** Every outside service: keeps what it was asked, and answers what a test has prepared. */
+/** Every outside service: keeps what it was asked, and returns what a test has prepared. */
 let asked: URL[] = [];
 let answer: (url: URL) => { status?: number; body: unknown };
 const outside = createServer((request, reply) => {

@@ -18,7 +18,7 @@ export interface Push {
 }
 
 const AT_ONCE = 50;
-const PATIENCE_MS = 10_000;
+const TIMEOUT_MS = 10_000;
 const DAY_S = 24 * 60 * 60;
 
 type Tools = Pick<Services, 'db' | 'pushKeys' | 'settings' | 'log'>;
@@ -102,7 +102,7 @@ export async function deliver(
 const post = ({ endpoint, headers, body }: RequestDetails) =>
   new Promise<number>((resolve, reject) => {
     const { request } = endpoint.startsWith('https:') ? https : http; // only the stand-in of tests does without
-    const signal = AbortSignal.timeout(PATIENCE_MS);
+    const signal = AbortSignal.timeout(TIMEOUT_MS);
     request(endpoint, { method: 'POST', headers, lookup: lookupPublic, signal }, (reply) => {
       reply.resume();
       resolve(reply.statusCode ?? 0);

@@ -27,7 +27,7 @@ const addPoints = (db: Db, owner: string, day: string, { points, lifetime }: z.o
       .execute();
   });
 
-/** What each user has earned from a day on. Whoever was shut out is not ranked. */
+/** What each user has earned from a day on. Banned and suspended members are not ranked. */
 const earned = (db: Db, from: string) =>
   db
     .selectFrom('points')

@@ -92,7 +92,7 @@ function readTable(db: Db, now: string) {
   if (known && at - known.at < LASTS_MS) return known.table;
   const next = { table: measureCountries(db, now.slice(0, 10)), at };
   if (known)
-    known.at = at; // one is enough to make it anew
+    known.at = at; // one is enough to rebuild it
   else tables.set(db, next);
   next.table.then(
     () => tables.set(db, next),

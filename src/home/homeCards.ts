@@ -48,7 +48,7 @@ export interface HomeCard {
   /** A path of `@mdi/js`. */
   icon: string;
   group: CardGroup;
-  /** News on the card. */
+  /** Marks the card as having something new. */
   highlight?: string;
 }
 

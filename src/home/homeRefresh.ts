@@ -22,7 +22,7 @@ export async function refreshDayFigures(userId: string): Promise<DayFigures> {
   return { ...known, water, steps: Math.max(known.steps, deviceSteps) };
 }
 
-/** Sends what the backend lacks, then takes up the walks of the user's other phones. */
+/** Sends what the backend lacks, then merges the walks of the user's other phones. */
 export async function refreshLatestWalk(userId: string) {
   // A page that the phone had put to sleep may get here when its user has long signed out, in another window.
   const isStillHere = (await getUserInfo()).id === userId;

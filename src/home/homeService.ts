@@ -11,7 +11,7 @@ import { greetingName, latestWalkOf } from './homeRules.ts';
 
 /** Whom the screen greets. */
 export interface HomeUser {
-  /** The id under which the user's data lies on the phone. */
+  /** The id under which the user's data is stored. */
   id: string;
   name: string;
   isDemo: boolean;

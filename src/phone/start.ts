@@ -6,7 +6,7 @@ import type { Phone } from './contract.ts';
 
 const FIRST_SCREEN_MS = 1500;
 
-/** Reads the configuration and takes up what the page was opened with; all that can wait leaves the first screen alone. */
+/** Reads the configuration and handles the launch link; all that can wait leaves the first screen alone. */
 export async function start(phone: Phone): Promise<void> {
   listenToWorker(); // at once, or the notice that started the app would be missed
   const later = () => finish(phone).catch((error) => console.warn('[Phone] Left for the next start:', error));
@@ -18,14 +18,14 @@ async function finish(phone: Phone): Promise<void> {
   if (phone.MedicationVoiceAlarm?.onlyWhileOpen) (await import('./browser/alarms.ts')).startAlarms();
   // An emergency may come without a network, so what it needs is fetched now.
   await Promise.all([import('./browser/linkSheet.ts'), import('./browser/location.ts')]);
-  await lookForMotionSensor(phone);
+  await detectMotionSensor(phone);
   const { removeOldTemporaryFiles } = await import('./browser/files.ts');
   await removeOldTemporaryFiles();
   await navigator.storage?.persist?.(); // or the browser may clear the records when the phone runs full
 }
 
 /** Only a sensor tells whether it is there. The answer is kept, so that the next start knows it from the first moment. */
-async function lookForMotionSensor(phone: Phone): Promise<void> {
+async function detectMotionSensor(phone: Phone): Promise<void> {
   if ('motion' in (globalThis.velmoraPhone ?? {})) return; // a native shell knows better
   const { hasMotionSensor, motion } = await import('./browser/motion.ts');
   const found = await hasMotionSensor();

@@ -8,7 +8,7 @@ import './theme.css';
 import { i18n, textsReady } from '../core/i18n/i18n.ts';
 import english from '../locales/en.json' with { type: 'json' };
 
-/** Stands for the navigation of every screen that `showScreen` draws. */
+/** Stands for the navigation of every screen that `showScreen` renders. */
 export const navigation = {
   navigate: vi.fn(),
   replace: vi.fn(),
@@ -39,7 +39,7 @@ export async function findBarriers(): Promise<string[]> {
   return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`);
 }
 
-/** What is drawn can be used by everybody on a small phone, with large and with long texts. */
+/** What is rendered can be used by everybody on a small phone, with large and with long texts. */
 export async function expectForEverybody() {
   i18n.addResourceBundle('eo', 'translation', twice(english));
   await page.viewport(360, 740);

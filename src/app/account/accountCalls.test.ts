@@ -243,7 +243,7 @@ describe('a sign-in', () => {
   });
 
   describe('on the web', () => {
-    /** Opens the page of the provider. Answers the link by which it comes back. */
+    /** Opens the page of the provider. Returns the link by which it comes back. */
     async function openProvider() {
       const open = vi.fn<typeof phone.links.open>().mockResolvedValue();
       phone.links = { ...phone.links, open };

@@ -46,7 +46,7 @@ async function ask(path: string, body: object, success: string, log: string): Pr
 
 const addressOf = (email: string) => email.trim().toLowerCase();
 
-/** Has a code mailed to whoever forgot the password. */
+/** Requests the mail with the password reset code. */
 export const requestResetCode = ({ email }: ResetForm) =>
   ask(
     '/auth/forgot-password/request',

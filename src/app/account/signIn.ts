@@ -47,7 +47,7 @@ export async function completeSignIn(result: SignInResult): Promise<void> {
   if (id) keys.push(['userId', id]);
   await writeSessionKeys(keys);
   await setUserInfo({
-    // Whoever only signs in again keeps weight and height.
+    // The same user signing in again keeps weight and height.
     ...(before.id === id && { kilo: before.kilo, boy: before.boy }),
     ...identityOf(result),
     id,
@@ -141,7 +141,7 @@ async function signInOnPhone(): Promise<Notice | null> {
   return done(t('login.success.title'), textOf(data.message) ?? t('app.account.googleDone'));
 }
 
-/** Takes up a link that has come to the app; one that is no sign-in's says nothing. */
+/** Handles an incoming deep link; ignores one that is not for the sign-in. */
 export async function signInWithLink(link: string): Promise<Notice | null> {
   if (!link.startsWith(SIGN_IN_CALLBACK)) return null;
   const { state, ...result } = Object.fromEntries(new URLSearchParams(link.slice(link.indexOf('?') + 1)));

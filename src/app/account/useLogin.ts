@@ -13,7 +13,7 @@ export function useLogin() {
   const [isGooglePending, setGooglePending] = useState(false);
   const identifier = form.texts.identifier.trim();
 
-  // The screens below may still show whoever was signed in before: none of them is left to go back to.
+  // The screens below may still show the previous user: none of them is left to go back to.
   const openHome = () => navigation.reset({ index: 0, routes: [{ name: 'AnaSayfaCanliEntegre' }] });
 
   const finish = (notice: Notice | null) => {

@@ -4,7 +4,7 @@ import { IntroPage } from './IntroPage.tsx';
 import { forwardSignedInUser, takeSignedOutAtStart } from './introSession.ts';
 
 /**
- * The way in. Whoever is signed in goes straight home, so nothing is drawn before that is known: it takes a moment, and
+ * The way in. A signed-in user goes straight home, so nothing is rendered before that is known: it takes a moment, and
  * the page's own start picture stays until then.
  */
 export default function IlkEkran() {

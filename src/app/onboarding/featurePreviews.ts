@@ -4,7 +4,7 @@ export interface FeaturePreviewContent {
   badgeKey: string;
   /** The group of its texts: `description`, and the lists `details` and `benefits`, separated by bullets. */
   texts: string;
-  /** The feature's colour, and a light one for what lies behind it. */
+  /** The feature's colour, and a light one for its background. */
   accent: string;
   panel: string;
 }

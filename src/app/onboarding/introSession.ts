@@ -38,7 +38,7 @@ async function readSession() {
 
 let isSignedOutAtStart = false;
 
-/** Whether a session lies on the phone with which the app can begin at once. */
+/** Whether a session is stored with which the app can begin at once. */
 export async function isSignedIn(): Promise<boolean> {
   isSignedOutAtStart = phone.store.isNew?.() ?? false;
   if (isSignedOutAtStart) return false;

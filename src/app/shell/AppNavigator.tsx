@@ -7,7 +7,7 @@ import { createStack } from './stack.tsx';
 const Stack = createStack();
 const routes = Object.entries(routeTable);
 
-/** The app's one stack of screens, each drawn in the same frame. */
+/** The app's one stack of screens, each rendered in the same frame. */
 export const AppNavigator = ({ firstScreen }: { firstScreen: RouteName }) => (
   <CorporateAccessProvider>
     <Stack.Navigator initialRouteName={firstScreen}>

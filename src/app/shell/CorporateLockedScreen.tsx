@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import css from '../../ui/layout/MessageView.module.css';
 
-/** Shown in place of the employer screens to whoever has no corporate access. */
+/** Shown in place of the employer screens to a user without corporate access. */
 export default function CorporateLockedScreen({ onBackHome }: { onBackHome: () => void }) {
   const { t, i18n } = useTranslation();
   const eyebrow = t('membership.corporatePanel');

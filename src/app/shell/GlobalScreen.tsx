@@ -19,7 +19,7 @@ interface GlobalScreenProps extends AnyScreenProps, RouteEntry {
   routeName: string;
 }
 
-/** The frame that every route is drawn in: the screen, and the bottom bar below it. A step elsewhere in the stack leaves it alone. */
+/** The frame that every route is rendered in: the screen, and the bottom bar below it. A step elsewhere in the stack leaves it alone. */
 export const GlobalScreen = memo(function GlobalScreen(props: GlobalScreenProps) {
   const { component, routeName, route, next, homeRoute } = props;
   const hasBar = !INTRODUCTION.includes(routeName);

@@ -3,13 +3,13 @@ import { useTranslation } from 'react-i18next';
 import type { ScreenSource } from '../../core/navigation/lazyScreen.ts';
 import { LoadingState } from '../../ui/layout/LoadingState.tsx';
 
-/** Draws a screen at once when its code is there, else as soon as it is. */
+/** Renders a screen at once when its chunk is loaded, else as soon as it is. */
 export function LazyScreen<Props extends object>({ source, ...props }: { source: ScreenSource<Props> } & Props) {
   const { t } = useTranslation();
-  const [, redraw] = useReducer((n: number) => n + 1, 0);
+  const [, rerender] = useReducer((n: number) => n + 1, 0);
   const [error, setError] = useState<unknown>(null);
   useEffect(() => {
-    if (!source.ready) source.preload().then(redraw, setError);
+    if (!source.ready) source.preload().then(rerender, setError);
   }, [source]);
   const Screen = source.ready;
   if (Screen) return <Screen {...(props as unknown as Props)} />;

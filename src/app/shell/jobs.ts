@@ -8,7 +8,7 @@ import { logErrors } from '../../shared/async.ts';
 import { watchRefusedSession } from '../account/refusedSession.ts';
 import { resumeSignIn } from '../account/signInLink.ts';
 import { routeTable } from './routeTable.ts';
-import { tellStorageProblems } from './storageProblems.ts';
+import { reportStorageProblems } from './storageProblems.ts';
 
 /** What can wait leaves this much time to the first screen. */
 const FIRST_SCREEN_MS = 1500;
@@ -20,7 +20,7 @@ const flushOnReconnect = () =>
 export const JOBS: Job[] = [
   { name: 'day change', when: 'start', run: watchDayChange },
   { name: 'fall detection', when: 'start', run: resumeSafetyIfNeeded },
-  { name: 'storage problems', when: 'start', run: tellStorageProblems },
+  { name: 'storage problems', when: 'start', run: reportStorageProblems },
   { name: 'refused session', when: 'start', run: watchRefusedSession },
   { name: 'web sign-in', when: 'start', run: resumeSignIn },
   { name: 'flush on reconnect', when: 'start', run: flushOnReconnect },

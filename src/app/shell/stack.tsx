@@ -66,7 +66,7 @@ function StackNavigator(props: Props) {
   );
 }
 
-/** Takes whoever hears a new screen to its title, as soon as that is drawn. */
+/** Moves the focus to a new screen's title for screen readers, as soon as that is rendered. */
 function leadToTitle(screen: HTMLElement): () => void {
   let frame = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -75,7 +75,7 @@ function leadToTitle(screen: HTMLElement): () => void {
     const title = screen.querySelector('h1');
     if (!title) return;
     watching.disconnect();
-    // After the frame that draws it: a focus before that would have the whole page laid out on the spot.
+    // After the next paint: focusing earlier would force a synchronous layout.
     frame = requestAnimationFrame(() => {
       timer = setTimeout(() => {
         const focused = document.activeElement;

@@ -13,7 +13,7 @@ const fetchHome = () =>
 const isCodeThere = () =>
   performance.getEntriesByType('navigation').some((entry) => (entry as PerformanceNavigationTiming).workerStart > 0);
 
-/** Whoever is signed in begins on the home screen, which is drawn once: when its code and the day are there. */
+/** A signed-in user begins on the home screen, which is rendered once: when its code and the day are there. */
 async function prepareHome(): Promise<boolean> {
   const early = isCodeThere() ? fetchHome() : undefined;
   const day = early?.then(([{ readHomeDay }]) => readHomeDay());
@@ -26,7 +26,7 @@ async function prepareHome(): Promise<boolean> {
   return false;
 }
 
-/** Draws the app once its texts are there in the language chosen, so that nothing shows in two languages. */
+/** Renders the app once its texts are there in the language chosen, so that nothing shows in two languages. */
 export async function startApp(place: HTMLElement): Promise<void> {
   registerJobs(JOBS);
   const [isHome] = await Promise.all([

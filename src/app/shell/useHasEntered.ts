@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { navigationRef, type RouteName } from '../../core/navigation/routes.ts';
 import { onSignOut } from '../../core/session/signOuts.ts';
 
-/** Whether somebody uses the app: from the home screen on, which opens to whoever signs in or tries it, to the sign-out. */
+/** Whether somebody uses the app: from the home screen on, reached by a sign-in or the demo, to the sign-out. */
 export function useHasEntered(firstScreen: RouteName): boolean {
   const [hasEntered, setHasEntered] = useState(firstScreen === 'AnaSayfaCanliEntegre');
   useEffect(() => {

@@ -85,7 +85,7 @@ export const updateWalkSessionState = (patch: Partial<WalkSessionState>) => repl
 
 export const resetWalkSessionState = () => replaceState(freshState());
 
-/** Calls the listener at once and on each change. Answers how to end that. */
+/** Calls the listener at once and on each change. Returns how to end that. */
 export function subscribeWalkSession(listener: Listener): () => void {
   listeners.add(listener);
   listener(state);

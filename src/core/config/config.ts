@@ -29,7 +29,7 @@ export let APP_CONFIG = readConfig();
 export let API_URL = APP_CONFIG.api.baseUrl;
 
 /**
- * The very first start draws its first screen before the phone has its configuration, and takes it up here. Every
+ * The very first start renders its first screen before the phone has its configuration, and applies it here. Every
  * later start has it from the beginning.
  */
 export function takeUpConfig(): void {

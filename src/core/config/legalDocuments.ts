@@ -61,7 +61,7 @@ export const COMPANY_INFO = {
   },
 };
 
-/** Opens an address outside the app. Whoever calls need not look after a failure. */
+/** Opens an address outside the app. Handles its own failure. */
 export async function openExternalUrl(url: string): Promise<void> {
   try {
     if (!(await phone.links.canOpen(url))) throw new Error('no app for this address');

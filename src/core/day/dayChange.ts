@@ -13,7 +13,7 @@ const LONGEST_WAIT_MS = 15 * 60_000;
 
 let today = getBusinessDayKey();
 
-function lookAtTheDay() {
+function checkDay() {
   const now = getBusinessDayKey();
   if (now === today) return;
   today = now;
@@ -27,7 +27,7 @@ export function watchDayChange(): Subscription {
     const untilMidnight = getNextBusinessBoundary().getTime() - Date.now();
     timer = setTimeout(
       () => {
-        lookAtTheDay();
+        checkDay();
         wait();
       },
       Math.min(untilMidnight + 50, LONGEST_WAIT_MS),
@@ -35,7 +35,7 @@ export function watchDayChange(): Subscription {
   };
   wait();
   const returned = phone.appState.onChange((state) => {
-    if (state === 'active') lookAtTheDay();
+    if (state === 'active') checkDay();
   });
   return {
     remove() {

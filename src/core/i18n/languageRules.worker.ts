@@ -1,4 +1,4 @@
-// Whoever first asks a browser for a date, a number or a name in some language waits until it has loaded the rules of
+// The first Intl call for a date, a number or a name blocks until the browser has loaded the rules of
 // all languages. All threads of a page share them, so this one asks for each kind while the app is still starting.
 const now = new Date();
 new Intl.DateTimeFormat('en', { day: 'numeric', month: 'long' }).format(now);

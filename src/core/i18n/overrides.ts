@@ -54,7 +54,7 @@ const overridesOf = (list: string): TranslationOverrides => {
   return { sleepAnalysis: Object.fromEntries(named) };
 };
 
-/** Language code -> texts that lie over its catalogue; no catalogue holds them. */
+/** Language code -> texts that override its catalogue; no catalogue holds them. */
 export const translationOverrides: Record<string, TranslationOverrides> = Object.fromEntries(
   Object.entries(lists).map(([code, list]) => [code, overridesOf(list)]),
 );

@@ -20,7 +20,7 @@ interface Coverage {
 const MOST_TEXTS = 1600;
 const AT_ONCE = 6;
 /** So many are stored and shown together: a run takes minutes, and the app may be closed before its end. */
-const A_STEP = 60;
+const BATCH_SIZE = 60;
 const LONGEST = 360;
 
 /** What people look at most is translated first. */
@@ -85,7 +85,7 @@ async function fill({ i18n, language, english, current = {}, known = {} }: Cover
   const patch: Texts = {};
   const show = (texts: Texts) => {
     Object.assign(patch, texts);
-    // All of them: a switch to the same language has built its texts anew meanwhile.
+    // All of them: a switch to the same language has rebuilt its texts meanwhile.
     if (Object.keys(patch).length > 0) i18n.addResources(language, 'translation', patch);
   };
   show(Object.fromEntries(gaps.flatMap(([key]) => (cached[key] ? [[key, cached[key]]] : []))));
@@ -95,8 +95,8 @@ async function fill({ i18n, language, english, current = {}, known = {} }: Cover
     .filter(([key]) => !cached[key])
     .sort(([a], [b]) => rankOf(a) - rankOf(b) || compare(a, b))
     .slice(0, MOST_TEXTS);
-  for (let i = 0; i < open.length; i += A_STEP) {
-    const { texts, isOver } = await translateMany(open.slice(i, i + A_STEP), language);
+  for (let i = 0; i < open.length; i += BATCH_SIZE) {
+    const { texts, isOver } = await translateMany(open.slice(i, i + BATCH_SIZE), language);
     show(texts);
     await updateJSON<Texts>(storedUnder, {}, (before) => ({ ...before, ...texts })).catch(() => {}); // asked for again
     if (isOver) return;

@@ -4,13 +4,13 @@ import { NO_ACCESS, useKurumsalErisim } from './useKurumsalErisim.ts';
 
 const CorporateAccess = createContext({ access: NO_ACCESS, corporateLoading: true });
 
-/** The access of whoever is signed in, for the whole app. Only what asks for it is drawn again when it changes. */
+/** The current user's access, for the whole app. Only its consumers re-render when it changes. */
 export const useCorporateAccess = () => useContext(CorporateAccess);
 
 export function CorporateAccessProvider({ children }: { children: ReactNode }) {
   const { access, loading, refresh } = useKurumsalErisim();
 
-  // Whoever is signed in when a route opens decides whether the employer screens open.
+  // Read again at each navigation: the user may have changed.
   useEffect(() => navigationRef.addListener('state', () => void refresh({ silent: true })), [refresh]);
 
   const value = useMemo(() => ({ access, corporateLoading: loading }), [access, loading]);

@@ -24,12 +24,12 @@ export { type CorporateAccessState, resolveCorporateAccess, type UserInfo } from
 const USER_KEYS = ['user-info', 'userInfo', 'user_info', 'userEmail', 'userName', 'userId'];
 const TOKEN_KEYS = ['user-token', 'userToken', 'userEmail', 'userName', 'userId'];
 
-/** Everybody who writes the session's keys does it in this turn, or a reader would write old ones back. */
-const inSessionTurn = <T>(work: () => Promise<T>): Promise<T> => phone.store.inTurn('session', work);
+/** Every write of the session's keys holds this lock, or a reader would write stale ones back. */
+const withSessionLock = <T>(work: () => Promise<T>): Promise<T> => phone.store.inTurn('session', work);
 
-/** Runs the work in the session's turn. A failure is logged and answered by `otherwise`. */
+/** Runs the work under the session lock. A failure is logged and returns `otherwise`. */
 const guarded = <T>(tag: string, otherwise: T, work: () => Promise<T>): Promise<T> =>
-  inSessionTurn(work).catch((error) => {
+  withSessionLock(work).catch((error) => {
     console.warn(tag, error);
     return otherwise;
   });
@@ -38,7 +38,7 @@ const demoUser = () => toUserInfo(DEMO_USER);
 
 const IDENTITY_KEYS = ['userEmail', 'userName', 'userId', 'user-token'] as const;
 
-/** Only whoever has a token, an id and an address of their own is signed in. */
+/** Signed in means a token, an account id and an account's address. */
 const isRealSession = (email: string, id: string, token: string) =>
   token.trim() !== '' && isAccountId(id) && isAccountEmail(email);
 
@@ -94,7 +94,7 @@ async function readUser(): Promise<UserInfo> {
 
 /** The current user. There always is one: without a session it is the demo user. */
 export const getUserInfo = (): Promise<UserInfo> =>
-  inSessionTurn(readUser).catch((error) => {
+  withSessionLock(readUser).catch((error) => {
     console.warn('getUserInfo() hata:', error);
     return demoUser();
   });
@@ -108,9 +108,9 @@ const recordOf = (info: Partial<UserInfo>): [key: string, value: string] => [
 export const setUserInfo = (info: Partial<UserInfo>): Promise<void> =>
   guarded('setUserInfo() hata:', undefined, () => phone.store.set(...recordOf(info)));
 
-/** Writes session keys (`userId`, `userEmail`, `userName`, tokens) in one go, in the session's turn. */
+/** Writes session keys (`userId`, `userEmail`, `userName`, tokens) in one go, under the session lock. */
 export const writeSessionKeys = (entries: [key: string, value: string][]): Promise<void> =>
-  inSessionTurn(() => phone.store.setMany(entries));
+  withSessionLock(() => phone.store.setMany(entries));
 
 /** Makes this the current user: the record and the session's keys in one write. */
 export const startSession = (info: Partial<UserInfo> & Pick<UserInfo, 'id' | 'email' | 'name'>): Promise<void> =>
@@ -150,10 +150,10 @@ export const clearAllStorage = () =>
 const removeDemoArtifacts = () =>
   phone.store.removeMany(DEMO_SESSION_KEYS).catch((error) => console.warn('Demo kalintilari temizlenemedi', error));
 
-export const purgeDemoArtifactsForRealSession = (): Promise<void> => inSessionTurn(removeDemoArtifacts);
+export const purgeDemoArtifactsForRealSession = (): Promise<void> => withSessionLock(removeDemoArtifacts);
 
 export const purgeNonCurrentUserArtifacts = ({ userId, email }: { userId: string; email: string }): Promise<void> =>
-  inSessionTurn(async () => clearForeignData(userId, email, await phone.store.get(CLEANUP_MARKER).catch(() => null)));
+  withSessionLock(async () => clearForeignData(userId, email, await phone.store.get(CLEANUP_MARKER).catch(() => null)));
 
 export const getCorporateAccessState = async (): Promise<CorporateAccessState> =>
   resolveCorporateAccess(await getUserInfo());
@@ -173,7 +173,7 @@ export async function isDemoLocalOnlyMode(user?: Partial<UserInfo> | null): Prom
   }
 }
 
-/** The id under which this user's data lies on the phone. */
+/** The id under which this user's data is stored. */
 export async function resolveLocalStorageUserId(user: Partial<UserInfo> | null, id: string): Promise<string> {
   if (await isDemoLocalOnlyMode(user)) return DEMO_LOCAL_STORAGE_USER_ID;
   return String(id ?? '').trim() || DEMO_LOCAL_STORAGE_USER_ID;
@@ -185,7 +185,7 @@ export async function getCurrentUser(): Promise<UserInfo> {
   return { ...user, id: await resolveLocalStorageUserId(user, user.id) };
 }
 
-/** All ids under which data of this user may lie, the right one first. */
+/** All ids under which data of this user may be stored, the right one first. */
 export async function resolveLocalStorageUserIds(user: Partial<UserInfo> | null, ...ids: string[]): Promise<string[]> {
   const first = await resolveLocalStorageUserId(user, ids[0] ?? '');
   return [...new Set([first, ...ids.map((id) => String(id ?? '').trim())])].filter(Boolean);

@@ -10,7 +10,7 @@ declare module '../../phone/contract.ts' {
 /** Where a text that could not be parsed is set aside. */
 export const damagedKey = (key: string) => `damaged:${key}`;
 
-/** One stored value: the key it lies under, and what an absent value counts as. */
+/** One stored value: its key, and what an absent value counts as. */
 export interface Slot<T> {
   key: string;
   initial: T;
@@ -27,15 +27,15 @@ const encoder = new TextEncoder();
 const decoder = new TextDecoder();
 
 /**
- * A single letter such as "ğ" makes the browser keep the whole text around it at twice the size, in memory and on the way
- * to the disk. So such letters are written by their numbers; only a text decoded anew is really of the small kind.
+ * A single letter such as "ğ" makes V8 keep the whole string at two bytes a character, in memory and on the way
+ * to IndexedDB. So such letters are escaped; re-decoding makes V8 store the result as a one-byte string.
  */
 function inAscii(json: string): string {
   const escaped = json.replace(/[^\0-\x7f]/g, (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`);
   return escaped === json ? json : decoder.decode(encoder.encode(escaped));
 }
 
-/** Found nowhere within a row's own text, so that a page can take up the texts that another one has written. */
+/** Never occurs in a row's JSON, so a stored list can be split into its rows without parsing. */
 const BETWEEN_ROWS = ',\n';
 
 /** Makes a test throw where code changes a cached row in place. Too slow for the app itself. */
@@ -162,7 +162,7 @@ export async function readJSON<T>(key: string, initial: T, format?: Format<T>): 
 export const readSlot = <T>({ key, initial, format }: Slot<T>): Promise<T> => readJSON(key, initial, format);
 
 /**
- * Whoever asks at the same moment shares one run of the work, so that ten figures of one list cost one read of it.
+ * Calls in the same tick share one run of the work, so that ten figures of one list cost one read of it.
  * The run begins when all have asked: nobody is answered with an older state. Nobody changes what they share.
  */
 export function sharedAtOnce<T>(work: () => Promise<T>): () => Promise<T> {

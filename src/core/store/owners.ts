@@ -12,7 +12,7 @@ export const isOwn = (userId: string) => {
 };
 
 /**
- * Whoever tried the app and then signs in keeps what was recorded: rows of the demo user, or of nobody, become the
+ * A demo user who then signs in keeps what was recorded: rows of the demo user, or of nobody, become the
  * account's own, as long as it has none in the list. Another account's rows never do: they may be another person's.
  */
 export function migrateRowsToCurrentUser<Row extends Owned>(

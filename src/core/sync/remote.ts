@@ -41,7 +41,7 @@ const READ_TIMEOUT_MS = 2500;
 export const inTime = <T>(work: Promise<T>): Promise<T | null> =>
   withTimeout(work, READ_TIMEOUT_MS, null).catch(() => null);
 
-/** Runs the work once at a time for each user: whoever asks meanwhile waits for the same reply. */
+/** Runs the work once at a time for each user: concurrent callers share the promise. */
 export function sharedByUser(work: (userId: string) => Promise<void>): (userId: string) => Promise<void> {
   const running = new Map<string, Promise<void>>();
   return (userId) => {

@@ -96,7 +96,7 @@ export const readRows = <Row extends OwnedRow>(list: RowList<Row>): Promise<read
 
 /**
  * Puts the row first, in place of an older copy of it, and queues its sending in the same write.
- * Answers once the phone has both.
+ * Returns once the phone has both.
  */
 export const saveRow = <Row extends OwnedRow>(list: RowList<Row>, row: Row): Promise<Row[]> => {
   const pending: Row = { ...row, syncStatus: 'pending' };
@@ -111,8 +111,8 @@ export const saveRow = <Row extends OwnedRow>(list: RowList<Row>, row: Row): Pro
 };
 
 /**
- * Lays the backend's rows of one user over the stored ones: the backend's copy of a row takes the place of the
- * phone's, unless a newer write of that row still waits to be sent. Answers the user's rows, also those above the cap.
+ * Merges the backend's rows of one user into the stored ones: the backend's copy of a row takes the place of the
+ * phone's, unless a newer write of that row still waits to be sent. Returns the user's rows, also those above the cap.
  * For rows that change, `askedAt` is when the backend was asked: it cannot know of changes made since.
  */
 export async function mergeRemoteRows<Row extends OwnedRow>(

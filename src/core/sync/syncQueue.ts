@@ -165,7 +165,7 @@ let running: Promise<FlushResult> | null = null;
 let next: Promise<FlushResult> | null = null;
 
 /**
- * Sends the waiting writes, oldest first, one at a time over all tabs. Whoever asks while a pass runs gets the result
+ * Sends the waiting writes, oldest first, one at a time over all tabs. A caller during a pass gets the result
  * of one further pass.
  */
 export function flushPendingSyncOperations(baseUrl: string): Promise<FlushResult> {

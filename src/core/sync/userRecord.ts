@@ -52,7 +52,7 @@ export const recordSlot = <T>({ prefix }: UserRecord<T>, userId: string): Slot<T
 export const readUserRecord = async <T>(family: UserRecord<T>, userId: string): Promise<T | null> =>
   family.toRecord(await readOptionalJSON(recordSlot(family, userId).key), userId);
 
-/** Changes the record and queues its sending in the same write. Answers once the phone has both. */
+/** Changes the record and queues its sending in the same write. Returns once the phone has both. */
 export async function saveUserRecord<T>(
   family: UserRecord<T>,
   userId: string,
@@ -80,7 +80,7 @@ const changeWithStatus = <T>(family: UserRecord<T>, userId: string, change: (...
   );
 
 /**
- * Lays the backend's reply over the user's record. Answers the result, also when the phone has no room to store it, and
+ * Merges the backend's reply into the user's record. Returns the result, also when the phone has no room to store it, and
  * null when the backend could not be asked. `isNewer` says that the reply does not know the phone's record yet: a change
  * of it came in meanwhile or waits to be sent.
  */

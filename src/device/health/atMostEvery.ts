@@ -1,5 +1,5 @@
 /**
- * Runs the work at once, and again only after a pause: whoever asks during the pause is answered at once, and one run
+ * Runs the work at once, and again only after a pause: a call during the pause returns at once, and one run
  * at its end serves them all.
  */
 export function atMostEvery(pauseMs: number, work: () => Promise<void>) {

@@ -15,7 +15,7 @@ import { atMostEvery } from './atMostEvery.ts';
 import { toAmount } from './healthAnswers.ts';
 import { readHealthConnectTodaySteps, summarizeHealthConnectSleepSessions } from './healthConnect.ts';
 
-// Today's steps lie on the phone once for all its users, with the day and the user that they belong to.
+// Today's steps are stored once for all its users, with the day and the user that they belong to.
 
 type StoredDay = [steps: number, dayKey: string, userId: string, archive: Record<string, number>];
 
@@ -29,7 +29,7 @@ const STORED_DAY: Parameters<typeof changeValues<StoredDay>>[0] = [
 const readUserId = async () => (await phone.store.get('userId'))?.trim() || DEMO_LOCAL_STORAGE_USER_ID;
 
 function stepsOf(userId: string, today: string, [steps, dayKey, owner]: StoredDay): number {
-  // Whoever tried the app and then signs in keeps the steps.
+  // A demo user who then signs in keeps the steps.
   const isOwn = owner === userId || owner === '' || isDemoId(owner);
   return dayKey === today && isOwn ? toAmount(steps) : 0;
 }

@@ -27,7 +27,7 @@ const reports = ({ accelerationIncludingGravity: read }: DeviceMotionEvent, read
   (['x', 'y', 'z'] as const).every((axis) => Math.abs((read?.[axis] ?? 0) - reading[axis]) < 0.06);
 
 /**
- * Gives the browser's sensor one reading after the other, and answers the steps counted meanwhile. The page's clock moves
+ * Gives the browser's sensor one reading after the other, and returns the steps counted meanwhile. The page's clock moves
  * on only when a reading has come through, and the app hears each once: so a busy machine takes longer but walks the same.
  */
 async function countWhile(readings: Iterable<Reading>): Promise<number> {

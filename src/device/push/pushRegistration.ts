@@ -46,7 +46,7 @@ async function askForToken(): Promise<string> {
 }
 
 /**
- * Tells the backend where this phone's pushes go, and answers the token. Null when nothing was registered; never fails.
+ * Tells the backend where this phone's pushes go, and returns the token. Null when nothing was registered; never fails.
  * Wait for it nowhere: an unreachable push service takes its time.
  */
 export async function registerCurrentUserPushToken(userId?: string): Promise<string | null> {

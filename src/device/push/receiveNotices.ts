@@ -16,7 +16,7 @@ async function receive(notice: VoiceNotificationPayload): Promise<void> {
   if (!isSummary) await VoiceNotificationService.handleNotification(notice);
 }
 
-/** Takes up every notice that the user opens or that falls due while the app runs. Answers what ends it. */
+/** Handles every notification that the user opens or that falls due while the app runs. Returns the function that stops it. */
 export function receiveNotices(): () => void {
   const { notifications } = phone;
   if (!notifications?.setHandler || !notifications.createChannel) {

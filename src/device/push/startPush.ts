@@ -23,7 +23,7 @@ async function receivePush({ notification, data = {} }: PushMessage): Promise<vo
   await VoiceNotificationService.playUnaskedMessage((data.voiceMessage || message).trim());
 }
 
-/** Pushes and reminders for whoever uses the app. Answers what ends it. Nothing waits for an outside service. */
+/** Pushes and reminders for the current user. Returns the function that stops it. Nothing waits for an outside service. */
 export function startPush(): () => void {
   const running: Subscription[] = [];
   let isEnded = false;

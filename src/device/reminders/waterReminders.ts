@@ -38,7 +38,7 @@ export async function getWaterReminderSettings(): Promise<WaterReminderSettings>
   return normalizeWaterReminder(interval, start);
 }
 
-/** Answers the settings that hold from now on: the old ones when the new ones could not be stored. */
+/** Returns the settings that hold from now on: the old ones when the new ones could not be stored. */
 export async function updateWaterReminderSettings(
   changes: Partial<WaterReminderSettings>,
 ): Promise<WaterReminderSettings> {
@@ -54,7 +54,7 @@ export async function updateWaterReminderSettings(
   return getWaterReminderSettings();
 }
 
-/** Plans the reminders anew from the next full interval on. The phone gathers what is asked of it here into one write. */
+/** Reschedules the reminders from the next full interval on. The phone gathers what is asked of it here into one write. */
 export async function refreshWaterReminderSchedule(): Promise<void> {
   const { notifications } = phone;
   if (!notifications?.show || !notifications.cancelScheduled || !notifications.schedule) return;

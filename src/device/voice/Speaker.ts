@@ -15,7 +15,7 @@ interface Utterance {
   spokenWhole: Promise<boolean>;
 }
 
-/** The phone's one voice. Whoever speaks cuts off what is being said, so nothing is ever said over something else. */
+/** The phone's one voice. A new utterance cuts off what is being said, so nothing is ever said over something else. */
 export class Speaker {
   private current: { spokenWhole: Promise<boolean>; end(spokenWhole: boolean): void } | undefined;
   /** The engine has a text of which it has not reported the end. */
@@ -43,7 +43,7 @@ export class Speaker {
 
       const endings = new Map<number, boolean>(); // an end may be reported before `speak` has answered
       let id: number | undefined;
-      const lookForEnd = () => {
+      const checkForEnd = () => {
         const whole = id === undefined ? undefined : endings.get(id);
         if (whole === undefined || this.current !== mine) return;
         this.isEngineBusy = false;
@@ -52,7 +52,7 @@ export class Speaker {
       for (const event of ['finish', 'cancel', 'error'] as const) {
         const listener = speech.on(event, (ended) => {
           endings.set(ended, event === 'finish');
-          lookForEnd();
+          checkForEnd();
         });
         cleanUp.push(() => listener.remove());
       }
@@ -61,7 +61,7 @@ export class Speaker {
       cleanUp.push(() => clearTimeout(limit));
       this.isEngineBusy = true;
       id = await speech.speak(text, { volume });
-      lookForEnd();
+      checkForEnd();
     };
     const taken = handOver();
     taken.catch(() => mine.end(false));

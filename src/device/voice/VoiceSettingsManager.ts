@@ -46,7 +46,7 @@ const MOST_SPOKEN = 80;
 
 const listOf = <T>(stored: T[] | null): T[] => (Array.isArray(stored) ? stored : []);
 
-/** What the coach remembers on this phone, whoever uses it. Read once; the questions it is asked are then answered at once. */
+/** What the coach remembers on this phone, for all its users. Loaded once, then read synchronously from a cache. */
 export class VoiceSettingsStore {
   private settings = DEFAULT_VOICE_SETTINGS;
   private spokenCache: SpokenEntry[] = [];

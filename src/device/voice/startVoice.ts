@@ -2,7 +2,7 @@ import { getUserInfo } from '../../core/session/session.ts';
 import { ReminderEngine } from './ReminderEngine.ts';
 import { VoiceNotificationService } from './VoiceNotificationService.ts';
 
-/** The coach and the summaries of the day from the start of the app on. Answers what ends it. */
+/** The coach and the summaries of the day from the start of the app on. Returns the function that stops it. */
 export function startVoice(): () => void {
   let isEnded = false;
   const start = async () => {

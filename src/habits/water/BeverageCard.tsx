@@ -20,7 +20,7 @@ export const BeverageCard = memo(function BeverageCard({ userId }: { userId: str
   const hasMore = !isWhole && rows.length > SHOWN_AT_FIRST;
   const list = useRef<HTMLUListElement>(null);
 
-  /** The button goes, so whoever got to it by keyboard or ear goes on with the first drink that it has brought. */
+  /** The button goes, so the focus moves to the first drink that it has brought. */
   const showAll = () => {
     flushSync(() => setWhole(true));
     list.current?.children[SHOWN_AT_FIRST]?.querySelector('button')?.focus({ preventScroll: true });

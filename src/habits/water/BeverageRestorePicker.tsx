@@ -7,7 +7,7 @@ import { getLocalizedNonWaterBeverageTitle } from './beverageCatalogue.ts';
 import type { BeverageRow } from './beverageRules.ts';
 
 interface BeverageRestorePickerProps {
-  /** The drinks taken off the list today; without any there is nothing to draw. */
+  /** The drinks taken off the list today; without any there is nothing to render. */
   hidden: BeverageRow[];
   onRestore: (drink: BeverageRow) => void;
 }

@@ -80,7 +80,7 @@ export async function changeBeverage(userId: string, drink: NonWaterBeverage, ac
 export const restoreBeverage = (userId: string, id: string) =>
   changeHidden(userId, (ids) => ids.filter((other) => other !== id));
 
-/** Whoever adds a drink finds it on the list, also when one of that name was taken off it today. */
+/** An added drink shows on the list, also when one of that name was taken off it today. */
 export async function saveCustomDrink(
   userId: string,
   drink: { title: string; amountLabel: string; calories: number; emoji: string },
@@ -100,7 +100,7 @@ function scheduleDrinkCalorieRefresh(userId: string, changedAt: Date): void {
   waiting = { userId, changedAt, timer: setTimeout(finishDrinkCalories, CALORIES_AFTER_MS) };
 }
 
-/** Counts now what still waits for it: for whoever leaves the screen. */
+/** Counts now what the debounce still holds; called when the screen is left. */
 export async function finishDrinkCalories(): Promise<void> {
   if (!waiting) return;
   const { userId, changedAt, timer } = waiting;

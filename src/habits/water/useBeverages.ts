@@ -32,7 +32,7 @@ function afterChange({ rows, hidden }: BeverageLists, { drink, action }: Change)
   return { rows: action === 'clear' ? changed.filter(({ id }) => id !== drink.id) : changed, hidden };
 }
 
-/** Whoever leaves the screen, or the app, finds the calories counted. */
+/** Flushes the debounced calorie total when the screen or the app is left. */
 function countCaloriesOnLeaving() {
   const leaving = phone.appState.onChange((state) => state !== 'active' && void finishDrinkCalories());
   return () => {

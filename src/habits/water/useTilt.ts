@@ -12,7 +12,7 @@ export function useTilt(onPour: () => void): void {
 
   useFocusEffect(
     useCallback(() => {
-      // Whoever opens the screen lying on their side has not poured anything.
+      // A phone that is already on its side when the screen opens pours nothing.
       tilt.current = { ...tilt.current, isArmed: false };
       const reading = phone.motion?.subscribe(
         'accelerometer',

@@ -27,7 +27,7 @@ export function useWaterDay() {
     status.data,
     (before, change: Partial<WaterDay>) => before && { ...before, ...change },
   );
-  // A tap counts in the figures at once. Its glass is poured once the phone has stored it, which so waits for no drawing.
+  // A tap counts in the figures at once. Its glass is poured once the phone has stored it, so the write never waits for a render.
   const [waterCount, countOnScreen] = useOptimistic(day?.waterCount ?? 0, (count, by: number) =>
     Math.max(0, count + by),
   );
@@ -84,7 +84,7 @@ export function useWaterDay() {
     phone.toasts.show(t('waterAnim.tiltAdded'), 'short');
   });
 
-  // These two stay the same from glass to glass, so that a tap draws nothing but the glasses anew.
+  // These two stay the same from glass to glass, so that a tap re-renders only the glasses.
   const userId = day?.userId;
   const reminder = day?.reminder;
   const saveSetting = useCallback(

@@ -43,7 +43,7 @@ export async function refreshWaterDay(userId: string): Promise<void> {
   await shareWaterGlasses(userId);
 }
 
-/** One glass more or less. Answers the count once the phone has it; rejects when it could not be stored. */
+/** One glass more or less. Returns the count once the phone has it; rejects when it could not be stored. */
 export async function saveWaterCount(userId: string, by: 1 | -1, targetGlasses: number): Promise<number> {
   const [before, waterCount] = await changeWaterGlasses(userId, by);
   if (waterCount < before) forgetMilestones().catch(() => {});
@@ -82,7 +82,7 @@ export async function saveTarget(userId: string, targetGlasses: number): Promise
   void refreshReminders();
 }
 
-/** Answers what holds from now on, and asks for the permission that reminders need. */
+/** Returns what holds from now on, and asks for the permission that reminders need. */
 export async function saveReminder(changes: Partial<WaterReminderSettings>): Promise<WaterReminderSettings> {
   const reminder = await updateWaterReminderSettings(changes);
   if (reminder.intervalHours > 0) void askToShowNotices();

@@ -8,7 +8,7 @@ const HOUR_MS = 60 * MINUTE_MS;
 /** Timers of a hidden page run once a minute, so what is a little late still counts as on time. */
 const ON_TIME_MS = 2 * MINUTE_MS;
 const CAUGHT_UP_MS = 6 * HOUR_MS;
-/** Whoever rings an alarm has this long to do so, then another tab may. */
+/** The tab that claims an alarm has this long to do so, then another tab may. */
 const RINGING_MS = MINUTE_MS;
 /** A `setTimeout` of more than 24.8 days fires at once, and doses are planned four months ahead. */
 const LONGEST_WAIT_MS = HOUR_MS;
@@ -48,7 +48,7 @@ export function plannedTimes(table: AlarmTable): number[] {
 }
 
 /**
- * Takes what has fallen due out of the table, and answers what of it still has to ring: each medicine of the last
+ * Takes what has fallen due out of the table, and returns what of it still has to ring: each medicine of the last
  * hours, and of notices with the same words, such as hourly water reminders, only the newest.
  */
 export function takeDue(table: AlarmTable, now: number, only = (_: Alarm) => true): Alarm[] {

@@ -59,7 +59,7 @@ async function takeTurn(): Promise<void> {
       if (changes.length > 0 || due.length > 0 || table.size < size) writeAlarms(rows, table);
     });
   } finally {
-    changes ??= takeChanges(); // the table could not be read, and whoever waits hears of it
+    changes ??= takeChanges(); // the table could not be read, and the caller gets the error
   }
   clearTimeout(timer);
   timer = setTimeout(lookAgain, wait);

@@ -26,7 +26,7 @@ export function openTable(databaseName: string, tableName: string, version = 1):
         const database = request.result;
         database.onclose = forget;
         database.onversionchange = () => {
-          database.close(); // whoever wants to delete or upgrade it would wait for this page for ever
+          database.close(); // or this page would block an IndexedDB upgrade or deletion for ever
           forget();
         };
         resolve(database);

@@ -71,15 +71,15 @@ function answerReturnPages(): void {
 }
 
 /**
- * Takes up the link that a sign-in or payment has brought to this page. When the app waits for it in another window,
+ * Handles the deep link that a sign-in or payment has brought to this page. When the app waits for it in another window,
  * it goes there and this window closes; else this page is the app and keeps the link for `takeLaunchLink`.
  */
 export function receiveLink(): Promise<void> {
-  arriving = takeUpLink();
+  arriving = handleLink();
   return arriving;
 }
 
-async function takeUpLink(): Promise<void> {
+async function handleLink(): Promise<void> {
   const path = RETURN_PAGES.exec(location.pathname)?.[1];
   if (!path) return;
   const query = [location.search.slice(1), location.hash.slice(1)].filter(Boolean).join('&');

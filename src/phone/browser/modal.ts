@@ -13,7 +13,7 @@ export function element<K extends keyof HTMLElementTagNameMap>(
 
 /**
  * Shows a dialog above everything else. Back reaches `onBack` as the key that the navigator hands on, or as the
- * dialog's own `cancel` event; which of the two depends on the phone. Answers the function that closes it.
+ * dialog's own `cancel` event; which of the two depends on the phone. Returns the function that closes it.
  */
 export function showModal(dialog: HTMLDialogElement, onBack: () => void): () => void {
   const letGo = backKey.hold(onBack);

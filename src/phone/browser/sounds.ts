@@ -34,7 +34,7 @@ const sounds: Record<SoundName, () => Tone[]> = {
   },
 };
 
-/** Plays a sound into any audio context, and answers how many seconds it takes. */
+/** Plays a sound into any audio context, and returns how many seconds it takes. */
 export function schedule(name: SoundName, context: BaseAudioContext): number {
   const start = context.currentTime + 0.01;
   const tones = sounds[name]();

@@ -20,7 +20,7 @@ const inDatabase: Store = {
   inTurn: inTurnOfAllTabs,
 };
 
-/** Over plain http, and where the browser refuses to store anything, there are no Web Locks: this page takes turns alone. */
+/** Over plain http, and where the browser refuses to store anything, there are no Web Locks: the lock holds within this page only. */
 async function inTurnOfAllTabs<T>(name: string, work: () => Promise<T>): Promise<T> {
   const { locks } = navigator;
   if (!locks) return inTurnOfThisPage(name, work);

@@ -8,7 +8,7 @@ const LONG = 20_000;
 /** What this page has written. A write that failed leaves a stamp here that the table never got. */
 const written = new Map<string, { stamp: number; text: string }>();
 
-/** No text has a list for its key, and lists sort after all texts. */
+/** IndexedDB sorts array keys after string keys. */
 const stampKey = (key: string) => [key];
 
 export const readKeys = async (rows: IDBObjectStore) =>

@@ -19,7 +19,7 @@ const thrownPiece = (width: number) => ({
   turn: Math.random() * Math.PI,
 });
 
-/** A burst over the whole window, dialogs included, for as long as it is drawn. Nobody who asked for calm sees it. */
+/** A burst over the whole window, dialogs included, for as long as it is rendered. Nobody who asked for calm sees it. */
 export function Confetti({ pieces = 90, duration = 2200 }: ConfettiProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
 

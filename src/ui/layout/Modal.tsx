@@ -23,7 +23,7 @@ interface ModalProps {
 /** The second tap of a double one comes within this time. */
 const DOUBLE_TAP_MS = 300;
 
-/** Stands over the dimmed page for as long as it is drawn: `{isOpen && <Modal …>}`, so each opening starts afresh. */
+/** Stands over the dimmed page for as long as it is rendered: `{isOpen && <Modal …>}`, so each opening starts afresh. */
 export function Modal({
   title,
   subtitle,

@@ -16,7 +16,7 @@ interface PictureCardProps {
   icon?: ReactNode;
   title: string;
   line?: string;
-  /** News on the card. */
+  /** Marks the card as having something new. */
   highlight?: string;
   /** What a tap does: "Open". */
   action?: string;

@@ -99,7 +99,7 @@ const toHeartSample = (sample: Entry) => ({
 /** The walks of all users on the phone, newest first. */
 export const getWalkHistoryEntries = async () => newestFirst(await readRows(WALK_HISTORY), timeOf);
 
-/** Keeps the walk and answers the walks of all users. */
+/** Keeps the walk and returns the walks of all users. */
 export const saveWalkHistoryEntry = (entry: WalkHistoryEntry): Promise<WalkHistoryEntry[]> =>
   saveRow(WALK_HISTORY, entry);
 
@@ -161,7 +161,7 @@ export const estimateLegacyWalkDurationMinutes = ({ mesafe, adim }: Pick<WalkHis
 export const shouldRepairLegacyWalkDuration = ({ sure, mesafe, adim }: WalkHistoryEntry) =>
   sure > 0 && sure <= 2 && (adim >= 500 || mesafe >= 0.5);
 
-/** Gives the user's walks of impossible speed a likely duration, and answers the walks of all users. */
+/** Gives the user's walks of impossible speed a likely duration, and returns the walks of all users. */
 export async function repairWalkHistoryDurationsForUser(userId: string): Promise<WalkHistoryEntry[]> {
   if (isAccountId(userId)) {
     const repaired = new Set<WalkHistoryEntry>();

@@ -125,7 +125,7 @@ function withRemote(stored: BodyMetricsState, data: RemoteState, isNewer: boolea
   };
 }
 
-/** The figures with the backend's laid over them. Answers `current` when the backend cannot be asked. */
+/** The figures with the backend's laid over them. Returns `current` when the backend cannot be asked. */
 export async function refreshBodyMetricsFromRemote(
   userId: string,
   current: BodyMetricsState | null = null,

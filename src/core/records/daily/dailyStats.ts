@@ -55,7 +55,7 @@ async function resolveServiceUserId(userId?: string): Promise<string> {
   return (await getUserInfo()).id.trim() || DEMO_LOCAL_STORAGE_USER_ID;
 }
 
-/** Each figure as the source knows it that is furthest on. The calorie bank is the phone's, whoever asks. */
+/** Each figure as the source knows it that is furthest on. The calorie bank is the phone's, for any caller. */
 async function readToday(userId: string): Promise<{ figures: DailyStats; summary: DailyWellnessSummary }> {
   const latest = async (metric: string) => (await getLatestHealthMetricValue(userId, metric)) ?? 0;
   const [summary, steps, water, calories, sleep, eaten] = await Promise.all([
@@ -107,12 +107,12 @@ async function refreshInBackground(userId: string, reader: string): Promise<void
       .map(({ entity, payload }) => (entity === 'calorie_goal' ? 'calorieTarget' : payload.metric)),
   );
   await mergeDailyWellnessSummaryCache(userId, (current) => {
-    const isNews = (field: Field) =>
+    const hasChanged = (field: Field) =>
       current.dayKey === before.dayKey &&
       current[field] === before[field] &&
       !unsent.has(field) &&
       optionalCount(REPLY_FIELDS[field]) !== undefined;
-    const news = (Object.keys(REPLY_FIELDS) as Field[]).filter(isNews);
+    const news = (Object.keys(REPLY_FIELDS) as Field[]).filter(hasChanged);
     return Object.fromEntries(news.map((field) => [field, optionalCount(REPLY_FIELDS[field])]));
   });
 }
@@ -160,7 +160,7 @@ export async function getGunlukVeriler(userId?: string): Promise<DailyProgress |
 /** Today's figures as the phone has them, without asking the backend. */
 export const getLocalDailyStats = async (userId: string): Promise<DailyStats> => (await readToday(userId)).figures;
 
-/** The kcal to show as taken in today by the user whose data lies under this id. */
+/** The kcal to show as taken in today by the user whose data is stored under this id. */
 export const getCaloriesOfToday = async (id: string): Promise<number> => (await readToday(id)).figures.kalori;
 
 /** The same for the user meant. */

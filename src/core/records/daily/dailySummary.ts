@@ -29,7 +29,7 @@ export const getDailyWellnessSummaryStorageKey = declareUserKey('VE_DAILY_WELLNE
 /** For a save that changes the summary in the same write as its own record (`withPatch`). */
 export const summarySlot = (userId: string): Slot<DailyWellnessSummary> => ({
   key: getDailyWellnessSummaryStorageKey(userId),
-  initial: {} as DailyWellnessSummary, // brought into form by whoever reads it
+  initial: {} as DailyWellnessSummary, // normalised on read
 });
 
 /** The summary as it stands on the given day: the figures of any other day no longer count. */
@@ -75,7 +75,7 @@ export async function getDailyWellnessSummaryCache(userId: string): Promise<Dail
   }
 }
 
-/** Replaces the given fields. Whoever adds to a figure passes a function of the current summary. */
+/** Replaces the given fields. To add to a figure, pass a function of the current summary. */
 export async function mergeDailyWellnessSummaryCache(userId: string, patch: Patch): Promise<DailyWellnessSummary> {
   const { key, initial } = summarySlot(userId);
   return updateJSON(key, initial, (record) => withPatch(record, userId, patch));

@@ -125,7 +125,7 @@ function figureOfToday(rows: readonly HealthMetricSnapshot[], userId: string, me
   return takesHighestSource(metric) ? Math.max(0, ...values) : (values[0] ?? 0);
 }
 
-/** Keeps a reading. Answers the one stored already when the same heart rate was, and null for an impossible one. */
+/** Keeps a reading. Returns the one stored already when the same heart rate was, and null for an impossible one. */
 export async function saveHealthMetricSnapshot(reading: NewReading): Promise<HealthMetricSnapshot | null> {
   const added = toSnapshot(reading);
   if (!isPossible(added)) return null;

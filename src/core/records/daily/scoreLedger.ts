@@ -58,12 +58,12 @@ export const getScoreStorageKey = declareUserKey('score_', 'removeForeign', {
 
 const scoreSlot = (userId: string): Slot<ScoreState> => ({
   key: getScoreStorageKey(userId),
-  initial: {} as ScoreState, // brought into form by whoever reads it
+  initial: {} as ScoreState, // normalised on read
 });
 
 const points = (value: unknown) => Math.max(0, Number(value) || 0);
 
-/** The state as it stands on the given day. A new day begins at zero, and its week and month are counted anew. */
+/** The state as it stands on the given day. A new day begins at zero, and its week and month are recomputed. */
 export function normalizeScoreState(raw: Partial<ScoreState>, dayKey = getBusinessDayKey()): ScoreState {
   const isCurrent = (raw.dayKey || dayKey) === dayKey;
   const ofToday = (value: unknown) => (isCurrent ? points(value) : 0);
@@ -139,7 +139,7 @@ export async function earnVelmoraScore<V extends unknown[]>(
   slots: { [I in keyof V]: Slot<V[I]> },
   earn: (...stored: V) => Earning<V>,
 ): Promise<ScoreState> {
-  // The first award of a day counts the week and the month anew; the later ones only add to them.
+  // The first award of a day recomputes the week and the month; the later ones only add to them.
   const known = await readOptionalJSON<ScoreState>(getScoreStorageKey(userId));
   const lastMonth = known?.dayKey === getBusinessDayKey() ? [] : await getLocalDailyMetricTrend(userId, 'score', 30);
   let award = {} as ScoreAward;

@@ -193,7 +193,7 @@ export async function saveFoodBasketSession(userId: string, result: FoodBasketRe
   return answer;
 }
 
-/** Counts the days anew of which the backend has rounds, together with those that it does not have yet. */
+/** Recomputes the days of which the backend has rounds, together with those that it does not have yet. */
 async function fetchFoodBasketDays(userId: string): Promise<void> {
   const path = endpoint('food_basket_session', 'list', { user_id: userId, limit: 600 });
   const reply = await fetchForUser<{ sessions?: PlayedRound[] }>(userId, path, '[FoodBasket] rounds not fetched:');

@@ -89,7 +89,7 @@ async function fetchCustomBeverages(userId: string): Promise<CustomBeverage[] | 
 export const getCustomBeverages = async (userId: string): Promise<CustomBeverage[]> =>
   shown((await inTime(fetchCustomBeverages(userId.trim()))) ?? (await readRows(CUSTOM_BEVERAGES)), userId);
 
-/** Keeps the drink, in place of the user's earlier one of that name, and answers the user's drinks. */
+/** Keeps the drink, in place of the user's earlier one of that name, and returns the user's drinks. */
 export async function saveCustomBeverage(input: {
   userId: string;
   title: string;

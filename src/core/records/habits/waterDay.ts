@@ -39,7 +39,7 @@ export async function getWaterGlasses(userId: string): Promise<number> {
   return getLocalWaterGlasses(userId);
 }
 
-/** Adds glasses, or takes some away, and answers the count before and after. */
+/** Adds glasses, or takes some away, and returns the count before and after. */
 export async function changeWaterGlasses(userId: string, by: number): Promise<[before: number, after: number]> {
   const totals: [number, number] = [0, 0];
   await changeValues<[HealthMetricSnapshot[], DailyWellnessSummary, SyncOperation[], string]>(
@@ -72,7 +72,7 @@ export async function changeWaterGlasses(userId: string, by: number): Promise<[b
   return totals;
 }
 
-/** Takes up what the user's other phones have counted, however long the backend takes. */
+/** Merges what the user's other phones have counted, however long the backend takes. */
 export const shareWaterGlasses = sharedByUser(async (userId) => {
   const remote = (await fetchHealthMetricSnapshots(userId, 'water', 26)) ?? []; // a day can have 25 hours
   const theirs = readingOfToday(

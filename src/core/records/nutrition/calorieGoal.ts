@@ -69,7 +69,7 @@ export const CALORIE_GOAL_SURVEYS = declareUserRecord<CalorieGoalSurvey>({
   })),
 });
 
-// The demo user's goal lies under these keys too, where some screens look for it.
+// The demo user's goal is stored under these keys too, where some screens look for it.
 const DEMO_PROFILE = 'VE_DEMO_PROFILE_CALORIE_GOAL';
 const DEMO_COPY = 'VE_DEMO_CALORIE_GOAL';
 

@@ -78,7 +78,7 @@ const readLog = sharedAtOnce(async () => {
 /** The entries of all users on the phone, newest first. */
 export const getConsumptionEntries = async () => newestFirst(await readLog(), timeOf);
 
-/** Keeps the entry and answers the log of all users, the new entry first. */
+/** Keeps the entry and returns the log of all users, the new entry first. */
 export async function saveConsumptionEntry(entry: NewMeal): Promise<ConsumptionEntry[]> {
   const log = await saveRow(CONSUMPTION_LOG, {
     ...entry,

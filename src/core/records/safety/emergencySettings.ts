@@ -25,7 +25,7 @@ import {
 export { type EmergencyContact, type EmergencySettings, normalizeEmergencyContacts } from './emergencyRules.ts';
 
 /**
- * Each user's contacts lie under that user's key, and only that record is ever taken for theirs: after a fall, nobody
+ * Each user's contacts are stored under that user's key, and only that record is ever taken for theirs: after a fall, nobody
  * may be called who is another person's contact.
  */
 export const EMERGENCY_SETTINGS = declareUserRecord<EmergencySettings>({
@@ -41,7 +41,7 @@ export const EMERGENCY_SETTINGS = declareUserRecord<EmergencySettings>({
   })),
 });
 
-// The demo user's settings lie under these keys too, where some screens look for them. Two do not name an owner.
+// The demo user's settings are stored under these keys too, where some screens look for them. Two do not name an owner.
 const DEMO_PROFILE = 'VE_DEMO_PROFILE_EMERGENCY_SETTINGS';
 const DEMO_USER = 'VE_EMERGENCY_SETTINGS:0';
 const UNNAMED_COPIES = ['@ve_emergency_settings_v2', '@ve_emergency_contacts_cache_v1'];
@@ -64,7 +64,7 @@ async function readDemoProfileEmergencySettings(): Promise<EmergencySettings | n
 }
 
 /**
- * Keeps the settings. Answers after a few seconds at the latest: "synced" only when the backend has taken this very
+ * Keeps the settings. Returns after a few seconds at the latest: "synced" only when the backend has taken this very
  * record by then; otherwise it waits on the phone to be sent.
  */
 export async function saveEmergencySettings(input: {

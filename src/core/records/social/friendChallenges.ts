@@ -168,7 +168,7 @@ export const updateFriendChallenge = ({
       }),
   );
 
-/** The user's answer to a challenge. Whoever was not invited joins by it. */
+/** The user's answer to a challenge. A user who was not invited joins by it. */
 export function updateFriendChallengeParticipation({
   challengeId,
   userId,

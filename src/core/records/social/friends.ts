@@ -273,7 +273,7 @@ export async function redeemFriendInviteCode(
   );
   if (reply?.ok && reply.data?.success) {
     const made = asSynced(reply.data.links ?? []);
-    // Whoever was deleted and is added again is a friend again, whatever the phone has of the pair.
+    // A friend who was deleted and is added again is a friend again, whatever the phone has of the pair.
     const isMadeAnew = (link: FriendLink) => made.some((other) => pairOf(other) === pairOf(link));
     const stored = await updateJSON(LINKS.key, LINKS.initial, (all) => [
       ...made,

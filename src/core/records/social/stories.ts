@@ -34,7 +34,7 @@ export const STORIES = declareRowList<Story>({
 
 export const getStories = async () => newestFirst(await readRows(STORIES), timeOf);
 
-/** Keeps the story and answers all of them, newest first. */
+/** Keeps the story and returns all of them, newest first. */
 export const saveStory = (input: Omit<Story, 'id' | 'createdAt' | 'syncStatus'>): Promise<Story[]> =>
   saveRow(STORIES, { ...input, id: createId('story'), createdAt: new Date().toISOString() });
 
@@ -53,6 +53,6 @@ export const EXIT_RATINGS = declareRowList<ExitRating>({
   sending: sendingWhole('exit_rating', 'create'),
 });
 
-/** Keeps the rating and answers all of them, newest first. */
+/** Keeps the rating and returns all of them, newest first. */
 export const saveExitRating = (input: Omit<ExitRating, 'id' | 'createdAt' | 'syncStatus'>): Promise<ExitRating[]> =>
   saveRow(EXIT_RATINGS, { ...input, id: createId('rating'), createdAt: new Date().toISOString() });
