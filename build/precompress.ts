@@ -18,9 +18,9 @@ export const precompress = (): Plugin => ({
     await Promise.all(
       files.map(async (name) => {
         const small = await compress(await readFile(join(dir, name)), {
-          // The best quality takes many seconds for the recognition engines.
+          // The best quality takes many seconds for the recognition engines and the languages.
           params: {
-            [constants.BROTLI_PARAM_QUALITY]: name.startsWith('recognition') ? 5 : constants.BROTLI_MAX_QUALITY,
+            [constants.BROTLI_PARAM_QUALITY]: /^(recognition|languages)/.test(name) ? 6 : constants.BROTLI_MAX_QUALITY,
           },
         });
         await writeFile(join(dir, `${name}.br`), small);

@@ -102,7 +102,10 @@ export async function startDemo(page: Page): Promise<void> {
 
 /** The stack's navigation, found in React's tree: the app exposes none. */
 export const navigationOf = (page: Page) =>
-  shown(page).evaluateHandle((element) => {
+  page.waitForFunction(() => {
+    // Looked up in the same task, because a screen can leave the stack at any moment.
+    const element = document.querySelector('[data-screen]');
+    if (!element) return null;
     const key = Object.keys(element).find((each) => each.startsWith('__reactFiber$')) as keyof typeof element;
     // biome-ignore lint/suspicious/noExplicitAny: React's fiber of the element
     let fiber = element[key] as any;

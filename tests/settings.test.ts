@@ -36,6 +36,31 @@ test('the language changes everywhere, and stays after a restart and without a n
   await expect(shown(page)).toHaveAttribute('data-screen', 'Login');
 });
 
+test('a language that is not on the phone says so without a network, and comes once it is back', async ({
+  page,
+  context,
+}) => {
+  const fetched = new Set<string>();
+  context.on('request', (request) => fetched.add(/\/languages\/(\w\w)/.exec(request.url())?.[1] ?? 'en'));
+  await startDemo(page);
+  await page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
+  await page.reload(); // now the service worker serves the app
+  await shown(page).getByRole('button', { name: 'Start Demo' }).click();
+  const turkish = shown(page).getByRole('button', { name: /Türkçe/ });
+  await expect(turkish).toBeVisible();
+  expect([...fetched]).toEqual(['en']);
+
+  await context.setOffline(true);
+  await turkish.click();
+  await page.getByRole('alertdialog', { name: 'Language not downloaded' }).getByRole('button', { name: 'OK' }).click();
+  await expect(page.locator('html')).toHaveAttribute('lang', 'en');
+
+  await context.setOffline(false);
+  await turkish.click();
+  await expect(page.locator('html')).toHaveAttribute('lang', 'tr');
+  expect([...fetched]).toEqual(['en', 'tr']);
+});
+
 test('of two quick switches the later one wins', async ({ page }) => {
   await startDemo(page);
   await shown(page)

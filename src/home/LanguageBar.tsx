@@ -19,7 +19,6 @@ export function LanguageBar() {
     row.scrollLeft = place.offsetLeft - (row.clientWidth - place.clientWidth) / 2;
   }, []);
 
-  const select = (code: string) => changeLanguage(code).catch((error) => console.warn('[Home] language:', error));
   return (
     <ul className={css.row} aria-label={t('home.languageTitle')}>
       {SUPPORTED_LANGUAGES.map(({ code, nativeLabel }) => {
@@ -32,7 +31,12 @@ export function LanguageBar() {
             className={css.place}
             style={{ '--letters': nativeLabel.length } as CSSProperties}
           >
-            <button type="button" className={css.language} aria-pressed={isCurrent} onClick={() => select(code)}>
+            <button
+              type="button"
+              className={css.language}
+              aria-pressed={isCurrent}
+              onClick={() => changeLanguage(code)}
+            >
               <span className={css.code} translate="no">
                 <CountryFlag code={getLanguageFlagCode(code)} size={16} />
                 {code.toUpperCase()}

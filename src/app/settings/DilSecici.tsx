@@ -10,7 +10,6 @@ import css from './DilSecici.module.css';
 /** All interface languages; a tap switches the whole app. */
 export default function DilSecici() {
   const { t, i18n } = useTranslation();
-  const select = (code: string) => changeLanguage(code).catch((error) => console.warn('[Texts] not switched:', error));
   return (
     <ScreenBody title={t('app.language.title')} subtitle={t('app.language.subtitle')}>
       <TileGrid>
@@ -30,7 +29,7 @@ export default function DilSecici() {
             }
             line={formatLanguage(code)}
             selected={code === i18n.language}
-            onClick={() => select(code)}
+            onClick={() => changeLanguage(code)}
           />
         ))}
       </TileGrid>

@@ -1,6 +1,5 @@
 import { watchDayChange } from '../../core/day/dayChange.ts';
 import type { Job } from '../../core/session/jobs.ts';
-import { syncPendingIfConfigured } from '../../core/sync/syncQueue.ts';
 import { resumePayment } from '../../nutrition/donation/paymentLink.ts';
 import { phone } from '../../phone/index.ts';
 import { resumeSafetyIfNeeded } from '../../safety/resumeIfNeeded.ts';
@@ -13,8 +12,9 @@ import { reportStorageProblems } from './storageProblems.ts';
 /** What can wait leaves this much time to the first screen. */
 const FIRST_SCREEN_MS = 1500;
 
+const flush = async () => (await import('../../core/sync/syncQueue.ts')).syncPendingIfConfigured();
 const flushOnReconnect = () =>
-  phone.network.onChange((connected) => connected && logErrors('[Sync] flush failed:', syncPendingIfConfigured()));
+  phone.network.onChange((connected) => connected && logErrors('[Sync] flush failed:', flush()));
 
 /** Everything that runs without a screen. Load a job's code with `import()`, so that the first screen does not pay for it. */
 export const JOBS: Job[] = [
@@ -24,7 +24,7 @@ export const JOBS: Job[] = [
   { name: 'refused session', when: 'start', run: watchRefusedSession },
   { name: 'web sign-in', when: 'start', run: resumeSignIn },
   { name: 'flush on reconnect', when: 'start', run: flushOnReconnect },
-  { name: 'flush', when: 'start', afterMs: 4000, run: syncPendingIfConfigured },
+  { name: 'flush', when: 'start', afterMs: 4000, run: flush },
   {
     name: 'updates',
     when: 'start',

@@ -2,8 +2,6 @@ import firstEnglish from 'virtual:first-texts';
 import i18next from 'i18next';
 import { initReactI18next } from 'react-i18next';
 import { phone } from '../../phone/index.ts';
-import { logErrors } from '../../shared/async.ts';
-import { readOptionalJSON, writeJSON } from '../store/json.ts';
 import { fallbackPlaceholders } from './fallbackPlaceholders.ts';
 import { getSafeLanguage } from './languages.ts';
 
@@ -19,17 +17,6 @@ export interface LanguageSwitch {
   switching: boolean;
   language: string;
 }
-
-export interface TranslationCatalogue {
-  [name: string]: string | TranslationCatalogue;
-}
-
-type Catalogue = { default: TranslationCatalogue };
-
-/** Each catalogue is a chunk of its own that is cached at its first use. A language without one yet shows English. */
-const catalogues = import.meta.glob<Catalogue>('../../locales/??.json');
-/** Texts of the keys that only the English catalogue carries, by their whole path. */
-const supplements = import.meta.glob<{ default: Record<string, string> }>('../../locales/??.extra.json');
 
 const NAMESPACE = 'translation';
 
@@ -55,35 +42,10 @@ void i18n.init({
 // Whatever reads the page aloud or breaks its words has to know the language.
 i18n.on('languageChanged', (code) => globalThis.document?.documentElement.setAttribute('lang', code));
 
-type LanguageFiles = [catalogue?: TranslationCatalogue, supplement?: Record<string, string>];
-
-/**
- * A copy of the files stays in the store. The service worker misses a language chosen before it was installed, and
- * after an update it does not have the new files until the phone is online.
- */
-async function loadLanguageFiles(code: string): Promise<LanguageFiles> {
-  const copyKey = `ve_catalogue:${code}`;
-  try {
-    const [catalogue, supplement] = await Promise.all([
-      catalogues[`../../locales/${code}.json`]?.(),
-      supplements[`../../locales/${code}.extra.json`]?.(),
-    ]);
-    const files: LanguageFiles = [catalogue?.default, supplement?.default];
-    if (code !== 'en' && catalogue) void logErrors('[Texts] no offline copy:', writeJSON(copyKey, files));
-    return files;
-  } catch (error) {
-    const copy = await readOptionalJSON<LanguageFiles>(copyKey);
-    if (!copy) throw error;
-    return copy;
-  }
-}
-
 /** Rebuilds a language's texts: its catalogue, the supplement over it, the overrides over both. */
 export async function resetLanguageBundle(code: string): Promise<void> {
-  const [[catalogue, supplement], { translationOverrides }] = await Promise.all([
-    loadLanguageFiles(code),
-    import('./overrides.ts'),
-  ]);
+  const { loadLanguageFiles, translationOverrides } = await import('./languageFiles.ts');
+  const [catalogue, supplement] = await loadLanguageFiles(code);
   if (i18n.hasResourceBundle(code, NAMESPACE)) i18n.removeResourceBundle(code, NAMESPACE);
   i18n.addResourceBundle(code, NAMESPACE, catalogue ?? {}, true, true);
   if (supplement) i18n.addResources(code, NAMESPACE, supplement);
@@ -110,17 +72,17 @@ export function textsReady(): Promise<unknown> {
 
 /** What the catalogues lack is translated on the web while the app goes on. */
 async function fillGaps(language: string): Promise<void> {
-  const [{ ensureGoogleTranslatedCoverage }, english, supplement] = await Promise.all([
+  const [{ ensureGoogleTranslatedCoverage }, { loadLanguageFiles }] = await Promise.all([
     import('./translationFill.ts'),
-    catalogues['../../locales/en.json']?.(),
-    supplements[`../../locales/${language}.extra.json`]?.(),
+    import('./languageFiles.ts'),
   ]);
+  const [[english], [, known]] = await Promise.all([loadLanguageFiles('en'), loadLanguageFiles(language)]);
   await ensureGoogleTranslatedCoverage({
     i18n,
     language,
-    english: english?.default ?? {},
+    english: english ?? {},
     current: i18n.getResourceBundle(language, NAMESPACE),
-    known: supplement?.default,
+    known,
   });
 }
 
@@ -155,17 +117,24 @@ function switchTo(code: string): Promise<void> {
   return done;
 }
 
-/** Remembers the language as chosen by hand and switches to it. */
+/** Switches to the language and remembers it as chosen by hand. Rejects, with nothing changed, when it cannot be loaded. */
 export async function applyLanguage(code: string): Promise<void> {
   const language = getSafeLanguage(code);
+  await (language === target ? activeLanguage : switchTo(language));
+  if (language !== target) return; // a later choice has won
   await phone.store.setMany([
     ['appLang', language],
     ['manualLanguageSelection', 'true'],
   ]);
-  if (language === target) await activeLanguage;
-  else await switchTo(language);
 }
-export { applyLanguage as changeLanguage };
+
+/** For a tap on a language: tells the user when it is not on the phone and cannot be fetched. */
+export const changeLanguage = (code: string): Promise<void> =>
+  applyLanguage(code).catch((error) => {
+    console.warn('[Language] not switched:', error);
+    if (i18n.language === getSafeLanguage(code)) return; // only the store failed, which is reported elsewhere
+    return phone.dialogs.alert(i18n.t('app.languageSwitch.failedTitle'), i18n.t('app.languageSwitch.failedBody'));
+  });
 
 /** At the start of the app: the language chosen by hand, else English, whatever the phone's own language is. */
 export async function restoreLanguage(): Promise<void> {

@@ -1,7 +1,7 @@
 import type { i18n as I18n } from 'i18next';
 import { request } from '../clients/request.ts';
 import { readJSON, updateJSON } from '../store/json.ts';
-import type { TranslationCatalogue } from './i18n.ts';
+import type { TranslationCatalogue } from './languageFiles.ts';
 
 /** Texts by their whole dotted key. */
 type Texts = Record<string, string>;
