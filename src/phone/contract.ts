@@ -57,6 +57,7 @@ export interface AppConstants {
   /** For `googleSignIn`. */
   googleWebClientId?: string;
   supportEmail?: string;
+  storeListingUrl?: string;
   /** Who offers the app: texts by the names of `COMPANY_INFO`. */
   company?: Record<string, string>;
 }

@@ -10,6 +10,7 @@ export async function readGameTotals(userId: string, isCounted: (createdAt: stri
   const basketScores = basketSessions.filter(counts).map(({ score }) => score);
   return {
     jumps: sum(jumpSessions.filter(counts).map(({ jumps }) => Math.max(0, jumps))),
+    jumpPoints: sum(jumpSessions.filter(counts).map(({ score }) => Math.max(0, score))),
     /** A lost round counts as 0. */
     basketPoints: sum(basketScores.map((score) => Math.max(0, score))),
     basketScores,

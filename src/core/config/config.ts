@@ -21,6 +21,7 @@ function readConfig() {
     maps: { directionsApiKey: '', directionsEndpoint: `${baseUrl}/maps/api/directions/json` },
     googleWebClientId: constants.googleWebClientId ?? '',
     supportEmail: constants.supportEmail ?? '',
+    storeListingUrl: normalizeUrl(constants.storeListingUrl),
     company: constants.company ?? {},
   };
 }

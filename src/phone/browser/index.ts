@@ -32,6 +32,7 @@ const loadShare = async () => (await import('./share.ts')).share;
 const loadSounds = () => import('./sounds.ts');
 const loadSpeech = async () => (await import('./speech.ts')).speech;
 const loadSystemPages = async () => (await import('./systemPages.ts')).systemPages;
+const loadViewCapture = async () => (await import('./viewCapture.ts')).viewCapture;
 
 const isThere = (name: string, where: object = globalThis) => name in where;
 const navigator = globalThis.navigator ?? {};
@@ -99,6 +100,7 @@ export const browserPhone: Phone = {
   VelmoraDocumentModule: isThere('OffscreenCanvas')
     ? onFirstCall(loadDocuments, 'dosyaSec', 'galeridenGorselSec', 'belgeOcrCalistir')
     : undefined,
+  viewCapture: onFirstCall(loadViewCapture, 'capturePng'),
   speech: isThere('speechSynthesis')
     ? {
         ...onFirstCall(loadSpeech, 'ready', 'setDucking', 'setDefaultLanguage', 'setDefaultRate', 'setDefaultVoice'),

@@ -8,6 +8,7 @@ import { logErrors } from '../../shared/async.ts';
 import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
+import { GroupHeading } from '../../ui/layout/GroupHeading.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { Podium } from '../../ui/layout/Podium.tsx';
 import { RankedList, RankedRow } from '../../ui/layout/RankedList.tsx';
@@ -15,7 +16,6 @@ import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import entrance from '../entrance.module.css';
-import { GroupHeading } from '../GroupHeading.tsx';
 import { CategoryCard, nameOf } from './CategoryCard.tsx';
 import { readLeaderboard, refreshLeaderboard, toBundle } from './leaderboardService.ts';
 

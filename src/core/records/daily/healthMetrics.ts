@@ -342,8 +342,9 @@ export async function getDailyMetricTrend(userId: string, metric: string, days =
   const local = await getLocalDailyMetricTrend(userId, metric, days);
   if (!remote) return local;
   const own = new Map(local.map(({ dayKey, value }) => [dayKey, value]));
-  return remote.map((point) => {
-    const known = own.get(point.dayKey) ?? 0;
-    return { ...point, value: takesHighestSource(metric) ? Math.max(point.value, known) : point.value || known };
-  });
+  return remote.map((point) => ({ ...point, value: mergeDayFigure(metric, own.get(point.dayKey), point.value) }));
 }
+
+/** One day's figure from the phone's and the backend's. */
+export const mergeDayFigure = (metric: string, local = 0, remote = 0) =>
+  takesHighestSource(metric) ? Math.max(remote, local) : remote || local;

@@ -1,0 +1,80 @@
+import { getBusinessDayKey } from '../../day/businessDay.ts';
+import { getLocalHeartRates } from '../body/heartRates.ts';
+import { getLocalWaterGlasses } from '../habits/waterDay.ts';
+import { getLastNightSleep, getLocalSleepDayHistory } from '../sleep/sleep.ts';
+import { getCaloriesOfToday } from './dailyStats.ts';
+import {
+  type DailyMetricPoint,
+  fetchRemoteDailyMetricTrend,
+  getDaySteps,
+  getLocalDailyMetricTrend,
+  getTodayFigure,
+  mergeDayFigure,
+} from './healthMetrics.ts';
+
+/** Today's latest reading in bpm, 0 without one. */
+export async function getHeartRateOfToday(userId: string): Promise<number> {
+  const latest = (await getLocalHeartRates(userId)).at(-1);
+  return latest && getBusinessDayKey(latest.time) === getBusinessDayKey() ? latest.bpm : 0;
+}
+
+const TODAY = {
+  steps: getDaySteps,
+  water: getLocalWaterGlasses,
+  calories: getCaloriesOfToday,
+  sleep: async (userId: string) => (await getLastNightSleep(userId))?.hours ?? 0,
+  heart_rate: getHeartRateOfToday,
+  score: (userId: string) => getTodayFigure(userId, 'score'),
+};
+
+export type DayMetric = keyof typeof TODAY;
+export type DayTrends<Metric extends DayMetric> = Record<Metric, DailyMetricPoint[]>;
+
+async function readTrend(userId: string, metric: DayMetric, days: number): Promise<DailyMetricPoint[]> {
+  const [stored, today, nights] = await Promise.all([
+    getLocalDailyMetricTrend(userId, metric, days),
+    TODAY[metric](userId),
+    metric === 'sleep' ? getLocalSleepDayHistory(userId) : [], // not every night has left a reading
+  ]);
+  const slept = new Map(nights.map(({ dayKey, sleepHours }) => [dayKey, sleepHours]));
+  return stored.map((point, index) => ({
+    ...point,
+    value: index === days - 1 ? today : Math.max(point.value, slept.get(point.dayKey) ?? 0),
+  }));
+}
+
+async function byMetric<Metric extends DayMetric>(
+  days: Record<Metric, number>,
+  read: (metric: Metric, days: number) => Promise<DailyMetricPoint[]>,
+): Promise<DayTrends<Metric>> {
+  const metrics = Object.keys(days) as Metric[];
+  const entries = await Promise.all(metrics.map(async (metric) => [metric, await read(metric, days[metric])]));
+  return Object.fromEntries(entries);
+}
+
+/**
+ * The phone's figure of each of the last days, oldest first, 0 for none: `{ steps: 7, sleep: 30 }`. The last point is
+ * the very figure that the other screens show for today.
+ */
+export const getLocalDayTrends = <Metric extends DayMetric>(userId: string, days: Record<Metric, number>) =>
+  byMetric(days, (metric, count) => readTrend(userId, metric, count));
+
+/** The backend's days, for `mergeDayTrends`. A list is empty when it could not be fetched. */
+export const fetchDayTrends = <Metric extends DayMetric>(userId: string, days: Record<Metric, number>) =>
+  byMetric(days, async (metric, count) => (await fetchRemoteDailyMetricTrend(userId, metric, count)) ?? []);
+
+/** Adds the past days of the user's other phones. Today stays the phone's: it may have changed since the reply. */
+export function mergeDayTrends<Metric extends DayMetric>(
+  local: DayTrends<Metric>,
+  remote?: DayTrends<Metric>,
+): DayTrends<Metric> {
+  if (!remote) return local;
+  const merged = (Object.keys(local) as Metric[]).map((metric) => {
+    const theirs = new Map(remote[metric].map(({ dayKey, value }) => [dayKey, value]));
+    const points = local[metric].map((point, index, { length }) =>
+      index === length - 1 ? point : { ...point, value: mergeDayFigure(metric, point.value, theirs.get(point.dayKey)) },
+    );
+    return [metric, points];
+  });
+  return Object.fromEntries(merged);
+}

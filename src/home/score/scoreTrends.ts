@@ -1,0 +1,31 @@
+import { getBusinessDayKey } from '../../core/day/businessDay.ts';
+import type { Weighing } from '../../core/records/body/bodyMetrics.ts';
+import { sum } from '../../shared/numbers.ts';
+
+export interface TrendPoint {
+  /** "2026-05-04", or "2026-05" for a month. */
+  dayKey: string;
+  /** Null on a day without a weighing. */
+  value: number | null;
+}
+
+/** The last weighing of each of these days. */
+export function buildWeightTrendPoints(history: Weighing[], days: TrendPoint[]): TrendPoint[] {
+  const weights = new Map(history.map(({ recordedAt, weight }) => [getBusinessDayKey(recordedAt), weight]));
+  return days.map(({ dayKey }) => ({ dayKey, value: weights.get(dayKey) ?? null }));
+}
+
+const monthOf = ({ dayKey }: TrendPoint) => dayKey.slice(0, 7);
+
+export const totalOf = (points: TrendPoint[]) => sum(points.map(({ value }) => value ?? 0));
+
+/** The sums of the last twelve months, from an unbroken year of days. */
+export const buildYearlyScorePoints = (days: TrendPoint[]): TrendPoint[] =>
+  [...Map.groupBy(days, monthOf)].slice(-12).map(([dayKey, ofMonth]) => ({ dayKey, value: totalOf(ofMonth) }));
+
+/** Today's stored score is an earlier total of the card, or the ledger's: the card's own takes its place. */
+export const withToday = (days: TrendPoint[], toplam: number): TrendPoint[] =>
+  days.map((day, index) => (index === days.length - 1 ? { ...day, value: toplam } : day));
+
+/** The days must end with today's total. */
+export const allTimeTotal = (days: TrendPoint[]) => Math.round(totalOf(buildYearlyScorePoints(days)));
