@@ -19,6 +19,7 @@ import { outsideCalls } from './outside/outsideCalls.ts';
 import { addPages } from './pages/pages.ts';
 import { alarmCalls, startAlarmPushes } from './push/alarms.ts';
 import { pushCalls } from './push/pushCalls.ts';
+import { quizBankCalls } from './quiz/bank.ts';
 import { recordCalls } from './records/recordCalls.ts';
 import { scoreCalls } from './score/points.ts';
 import { openServices } from './services.ts';
@@ -49,6 +50,7 @@ export const allCalls: Call[] = [
   ...recordCalls,
   ...figureCalls,
   ...scoreCalls,
+  ...quizBankCalls,
   ...friendCalls,
   ...challengeCalls,
   ...feedCalls,

@@ -16,6 +16,8 @@ export interface Schema {
   foods: FoodRow;
   learntFoods: LearntFoodRow;
   donations: DonationRow;
+  /** The quiz questions and foods that administrators have added or changed, as JSON. See `quiz/bank.ts`. */
+  quizBank: { kind: 'soru' | 'gida'; id: string; data: string };
   /** The wellness points that a user has earned on a day. */
   points: { owner: string; day: string; points: number };
   /** Counted tries, see `limits.ts`. */

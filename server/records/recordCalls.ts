@@ -5,6 +5,7 @@ import { emergencyCalls } from './emergency.ts';
 import { gameCalls } from './games.ts';
 import { mealCalls } from './meals.ts';
 import { moodCalls } from './moods.ts';
+import { quizCalls } from './quizzes.ts';
 import { sleepCalls } from './sleep.ts';
 import { storyCalls } from './stories.ts';
 import { walkCalls } from './walks.ts';
@@ -21,6 +22,7 @@ export const recordCalls = [
   ...moodCalls,
   ...waterRaceCalls,
   ...gameCalls,
+  ...quizCalls,
   ...storyCalls,
   ...emergencyCalls,
 ];

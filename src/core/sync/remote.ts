@@ -19,13 +19,14 @@ export async function canUseRemoteData(): Promise<boolean> {
 /**
  * Asks the backend for a record or a list of the user's, after sending what waits, so that it knows every local write.
  * Null means that it could not be asked, which is not the same as an empty list. Never asks for the demo user.
+ * With a `body` the request is a POST.
  */
-export async function fetchForUser<T>(userId: string, path: string, warning: string): Promise<T | null> {
+export async function fetchForUser<T>(userId: string, path: string, warning: string, body?: object): Promise<T | null> {
   if (!isAccountId(userId) || !(await canUseRemoteData())) return null;
   await syncPendingIfConfigured().catch(() => {});
   try {
     const token = await getUserToken();
-    const reply = await request<T>(path, { token: token ?? undefined });
+    const reply = await request<T>(path, { token: token ?? undefined, method: body ? 'POST' : 'GET', body });
     if (!reply.ok) throw new Error(`HTTP ${reply.status}`);
     // By now somebody else may have signed in, for whom the phone was cleared of these records.
     return (await getUserToken()) === token ? reply.data : null;

@@ -1,51 +1,94 @@
-import { sum } from '../../../shared/numbers.ts';
-import { readOptionalJSON } from '../../store/json.ts';
-import { newestFirst } from '../../sync/rowList.ts';
-import { QUIZ_SESSIONS_KEY } from './keys.ts';
+import { type QuizCounts, type QuizSummary, summarizeQuizzes } from '../../../shared/quiz.ts';
+import { longList } from '../../store/json.ts';
+import { endpoint, fetchForUser, inTime } from '../../sync/remote.ts';
+import { declareRowList, isOwn, newestFirst, type OwnedRow, readRows, sendingAs } from '../../sync/rowList.ts';
+import { earnVelmoraScore } from '../daily/scoreLedger.ts';
 
-/** What rankings, badges and share cards read of a stored quiz. */
-export interface QuizSessionRecord {
-  kullaniciId: string;
-  tamamlandiMi: boolean;
-  baslamaTarihi: string;
-  bitisTarihi?: string;
-  dogruSayisi: number;
-  yanlisSayisi: number;
-  toplamSoru: number;
-  kazanilanPuan: number;
-  sonuc?: { basariOrani: number };
+export type { QuizSummary };
+
+export interface QuizAnswer {
+  id: string;
+  oturumId: string;
+  soruId: string;
+  /** Empty when none was chosen. */
+  secilenSikId: string;
+  dogruMu: boolean;
+  cevaplamaTarihi: string;
 }
 
-export interface QuizSummary {
-  toplamQuizSayisi: number;
-  toplamQuizPuani: number;
-  saglikliGidaBilinciPuani: number;
+export interface QuizResult extends QuizCounts {
+  toplamSoru: number;
   /** 0 to 100. */
   basariOrani: number;
+  /** Stored in Turkish and never shown. */
+  mesaj: string;
+}
+
+/** One finished quiz. */
+export interface QuizSessionRecord extends QuizCounts {
+  id: string;
+  kullaniciId: string;
+  soruIdListesi: string[];
+  baslamaTarihi: string;
+  bitisTarihi: string;
+  tamamlandiMi: boolean;
+  toplamSoru: number;
+  cevaplar: QuizAnswer[];
+  sonuc: QuizResult;
+}
+
+/** The owner is stored as `userId` alone: that is the field which changes when an account adopts the demo's rows. */
+type StoredQuiz = Omit<QuizSessionRecord, 'kullaniciId'> & OwnedRow;
+
+export const quizEndpoint = (action: string) => endpoint('SaglikliGidaQuiz', action);
+
+export const QUIZ_SESSIONS = declareRowList<StoredQuiz>({
+  ...longList<StoredQuiz>('saglikli_gida_quiz_oturumlar_v1'),
+  cap: 300,
+  sending: sendingAs('quiz_session', ({ tamamlandiMi, sonuc, syncStatus, ...quiz }) => ({
+    operation: 'create',
+    dedupeKey: `quiz_session:${quiz.id}`,
+    endpoint: quizEndpoint('quiz_sonucu_kaydet'),
+    payload: { ...quiz, oturumId: quiz.id, kullaniciId: quiz.userId },
+  })),
+});
+
+/** Stores the quiz, adds its points and queues it, in one write. Rejects, and changes nothing, when it is stored already. */
+export async function saveQuizSession({ kullaniciId: userId, ...quiz }: QuizSessionRecord): Promise<void> {
+  const row: StoredQuiz = { ...quiz, userId, syncStatus: 'pending' };
+  const points = row.kazanilanPuan;
+  await earnVelmoraScore<[StoredQuiz[]]>(userId, [QUIZ_SESSIONS], (stored) => {
+    if (stored.some(({ id }) => id === row.id)) throw new Error('Bu quiz oturumu daha once tamamlanmis.');
+    return {
+      records: [[row, ...stored].slice(0, QUIZ_SESSIONS.cap)],
+      award: { totalDelta: points, breakdown: { quiz: points }, source: 'healthy_food_quiz', syncToServer: true },
+      sending: [QUIZ_SESSIONS.sending(row)],
+    };
+  });
 }
 
 /** The user's quizzes on this phone, newest first. */
 export async function quizOturumlariniGetir(userId: string): Promise<QuizSessionRecord[]> {
-  const all = (await readOptionalJSON<QuizSessionRecord[]>(QUIZ_SESSIONS_KEY)) ?? [];
-  return newestFirst(
-    all.filter(({ kullaniciId }) => kullaniciId === userId),
-    (quiz) => quiz.baslamaTarihi,
+  const own = (await readRows(QUIZ_SESSIONS)).filter(isOwn(userId));
+  return newestFirst(own, (quiz) => quiz.baslamaTarihi).map((quiz) => ({ ...quiz, kullaniciId: userId }));
+}
+
+export const quizOturumuDetayiniGetir = async (userId: string, oturumId: string) =>
+  (await quizOturumlariniGetir(userId)).find(({ id }) => id === oturumId) ?? null;
+
+/** The totals of the quizzes on this phone. */
+export const getLocalQuizSummary = async (userId: string) =>
+  summarizeQuizzes(userId, await quizOturumlariniGetir(userId));
+
+/** The server's totals, unless it lacks quizzes that the phone has. */
+export const fullerSummary = (local: QuizSummary, remote?: QuizSummary | null) =>
+  remote?.kullaniciId === local.kullaniciId && remote.toplamQuizSayisi >= local.toplamQuizSayisi ? remote : local;
+
+/** The user's totals over all phones when the server answers soon, else this phone's. */
+export async function kullaniciQuizOzetiniGetir(userId: string): Promise<QuizSummary> {
+  const path = quizEndpoint('kullanici_ozeti_getir');
+  const reply = await inTime(
+    fetchForUser<{ ozet?: QuizSummary }>(userId, path, '[Quiz] totals not fetched:', { kullaniciId: userId }),
   );
+  return fullerSummary(await getLocalQuizSummary(userId), reply?.ozet);
 }
-
-/** The totals of the finished quizzes on this phone. */
-export async function getLocalQuizSummary(userId: string): Promise<QuizSummary> {
-  const finished = (await quizOturumlariniGetir(userId)).filter(({ tamamlandiMi }) => tamamlandiMi);
-  const total = (field: 'dogruSayisi' | 'yanlisSayisi' | 'kazanilanPuan') =>
-    sum(finished.map((quiz) => quiz[field] || 0));
-  const answers = total('dogruSayisi') + total('yanlisSayisi');
-  return {
-    toplamQuizSayisi: finished.length,
-    toplamQuizPuani: total('kazanilanPuan'),
-    saglikliGidaBilinciPuani: total('kazanilanPuan'),
-    basariOrani: answers > 0 ? Math.round((total('dogruSayisi') / answers) * 100) : 0,
-  };
-}
-
-/** The user's totals. The backend keeps no quizzes yet, so they are the phone's. */
-export const kullaniciQuizOzetiniGetir = getLocalQuizSummary;

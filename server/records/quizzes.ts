@@ -1,0 +1,49 @@
+import { z } from 'zod';
+import { summarizeQuizzes } from '../../src/shared/quiz.ts';
+import { call } from '../http/calls.ts';
+import { flag, id, label, number, time } from '../http/shapes.ts';
+import { family, listRecords, saveCall } from './ownedRecords.ts';
+
+// Finished quizzes. They earn no points here: the phone reports those by itself.
+
+const MOST_QUESTIONS = 100;
+const count = number.min(0);
+const answer = z.object({
+  id: label,
+  oturumId: id,
+  soruId: id,
+  secilenSikId: label,
+  dogruMu: flag,
+  cevaplamaTarihi: time,
+});
+
+const quizzes = family({
+  name: 'quiz_session',
+  row: z.object({
+    oturumId: id,
+    soruIdListesi: z.array(id).max(MOST_QUESTIONS),
+    baslamaTarihi: time,
+    bitisTarihi: time,
+    toplamSoru: count,
+    dogruSayisi: count,
+    yanlisSayisi: count,
+    kazanilanPuan: count,
+    cevaplar: z.array(answer).max(MOST_QUESTIONS),
+  }),
+  key: (quiz) => quiz.oturumId,
+  at: (quiz) => quiz.baslamaTarihi,
+  again: 'keeps the first',
+});
+
+export const quizCalls = [
+  saveCall('/endpoints/SaglikliGidaQuiz.php?action=quiz_sonucu_kaydet', quizzes),
+
+  call('POST /endpoints/SaglikliGidaQuiz.php?action=kullanici_ozeti_getir', {
+    session: 'user',
+    demo: { success: true },
+    answer: async ({ db, owner }) => {
+      const finished = await listRecords(db, quizzes, owner);
+      return { success: true, ozet: finished.length > 0 ? summarizeQuizzes(owner, finished) : undefined };
+    },
+  }),
+];
