@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../theme.css';
+import '../../core/i18n/i18n.ts';
 import { phone } from '../../phone/index.ts';
 import { TextField } from '../forms/TextField.tsx';
 import { Modal } from '../layout/Modal.tsx';
