@@ -33,6 +33,7 @@ const appConfig = call('GET /app-config.json', {
     googleWebClientId: settings.googleClientId,
     pushPublicKey: pushKeys.publicKey,
     supportEmail: settings.supportEmail,
+    storeListingUrl: settings.storeListingUrl,
     company: settings.company,
   }),
 });

@@ -45,6 +45,8 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     adminAccessEmail: given('ADMIN_ACCESS_EMAIL'),
     adminAccessAnswer: given('ADMIN_ACCESS_ANSWER'),
     supportEmail: given('SUPPORT_EMAIL'),
+    /** The app's page in an app store, where users rate it and which shared texts link to. */
+    storeListingUrl: given('STORE_LISTING_URL'),
     /** A site of the operator's own with the legal pages, at the same paths. */
     legalSiteUrl: given('LEGAL_SITE_URL')?.replace(/\/+$/, ''),
     /** Who offers the app, as its page of legal information says. */

@@ -20,6 +20,7 @@ export {
   shareTodayCalories,
 } from '../src/core/records/nutrition/consumptionLog.ts';
 export { getEmergencySettings, saveEmergencySettings } from '../src/core/records/safety/emergencySettings.ts';
+export { saveSleepSession } from '../src/core/records/sleep/sleep.ts';
 export {
   getFriendChallengesForUser,
   saveFriendChallenge,

@@ -1,11 +1,11 @@
-import { route } from '../core/navigation/routeEntry.ts';
+import { route, screen } from '../core/navigation/routeEntry.ts';
 import { NotThereYet } from '../ui/layout/notThereYet.ts';
 
 declare module '../core/navigation/routes.ts' {
   interface RouteParams {
     Profil: OpenParams;
     KurumsalYasal: OpenParams;
-    ProfilDetaylari: OpenParams;
+    ProfilDetaylari: undefined;
     ProfilBolumDetayi: OpenParams;
   }
 }
@@ -13,6 +13,10 @@ declare module '../core/navigation/routes.ts' {
 export const profileRoutes = {
   Profil: route(NotThereYet, 'ProfilAcilKontak'),
   KurumsalYasal: route(NotThereYet, 'Profil'),
-  ProfilDetaylari: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
+  ProfilDetaylari: route(
+    screen(() => import('./details/Profil.tsx')),
+    'ProfilVelmoraScore',
+    { userId: '0' },
+  ),
   ProfilBolumDetayi: route(NotThereYet, 'Profil'),
 };

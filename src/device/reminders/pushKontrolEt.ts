@@ -15,7 +15,7 @@ export const DEFAULT_CHANNEL = 'velmora-default';
 /** What the day's figures leave out as long as nothing is recorded. */
 const EMPTY_DAY = { adim: 0, su: 0, hedefSu: 15, kalori: 0, hedefKalori: 2000 };
 
-async function readDay(userId?: string): Promise<DayFigures> {
+async function readDay(userId?: string, bmi?: number): Promise<DayFigures> {
   const user = await getUserInfo();
   const id = userId?.trim() || user.id;
   const [recorded, counted, isBreathingBehind] = await Promise.all([
@@ -31,7 +31,7 @@ async function readDay(userId?: string): Promise<DayFigures> {
     steps: Math.max(day.adim, counted), // the last steps may not be recorded yet
     calories: day.kalori,
     calorieTarget: day.hedefKalori,
-    bmi: Number(hesaplaBMI(user.kilo, user.boy)),
+    bmi: bmi ?? Number(hesaplaBMI(user.kilo, user.boy)),
     isBreathingBehind,
   };
 }
@@ -52,12 +52,12 @@ const tell = ({ marker, textKey, isSpoken }: ProgressNotice): Promise<void> =>
     if (isSpoken) VoiceNotificationService.playUnaskedMessage(text).catch(() => {});
   });
 
-/** Tells the user how the day stands against its targets. */
-export async function pushKontrolEt(userId?: string): Promise<void> {
+/** Tells the user how the day stands against its targets. `bmi` replaces the one of the user record. */
+export async function pushKontrolEt(userId?: string, bmi?: number): Promise<void> {
   const isSameUser = sameUserSince();
   try {
     if (!phone.notifications?.show || !(await canShowNotices())) return; // told once they can be seen
-    const [day] = await Promise.all([readDay(userId), textsReady()]);
+    const [day] = await Promise.all([readDay(userId, bmi), textsReady()]);
     for (const notice of progressNotices(day, new Date())) if (isSameUser()) await tell(notice);
   } catch (error) {
     console.warn('pushKontrolEt hata:', error);

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { buildSummary } from '../../core/records/habits/moodRules.ts';
 import { getLocalMoodHistory, ruhHaliGecmisiniGetir, ruhHaliKaydet } from '../../core/records/habits/moods.ts';
 import { startBackend } from '../../core/records/testing.ts';
 import { getSyncQueue } from '../../core/sync/syncQueue.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore, phoneIsFull } from '../../phone/testing.ts';
-import { buildSummary } from './moodRules.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 

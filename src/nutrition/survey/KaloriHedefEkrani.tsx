@@ -21,6 +21,7 @@ import css from '../nutrition.module.css';
 import {
   type CalorieSurveyForm,
   missingAnswers,
+  SURVEY_CHOICES,
   type SurveyChoice,
   type SurveyNumber,
   targetOf,
@@ -80,12 +81,12 @@ function Survey({ userId, stored, onSaved }: SurveyProps) {
       />
     );
   };
-  const chips = (name: SurveyChoice, label: string, labels: Record<string, string>) => (
+  const chips = (name: SurveyChoice, { label, options } = SURVEY_CHOICES[name]) => (
     <div className={css.group}>
       <p className={css.label}>{text(label)}</p>
       <ChoiceChips<string>
         label={text(label)}
-        chips={Object.entries(labels).map(([value, key]) => ({ value, label: text(key) }))}
+        chips={Object.entries(options).map(([value, key]) => ({ value, label: text(key) }))}
         selected={form[name]}
         onSelect={(value) => edit(name, value)}
       />
@@ -117,19 +118,15 @@ function Survey({ userId, stored, onSaved }: SurveyProps) {
           {numberField('heightCm', 'HeightLabel', 'app.nutrition.survey.cm')}
           {numberField('weightKg', 'WeightLabel', 'app.nutrition.survey.kg')}
         </FieldRow>
-        {chips('sex', 'SexLabel', { male: 'SexMale', female: 'SexFemale', other: 'SexOther' })}
+        {chips('sex')}
       </SectionCard>
 
       <SectionCard title={text('SectionGoalTitle')} hint={text('SectionGoalHint')}>
-        {chips('goalMode', 'GoalModeLabel', { lose: 'GoalLose', maintain: 'GoalMaintain', gain: 'GoalGain' })}
+        {chips('goalMode')}
       </SectionCard>
 
       <SectionCard title={text('SectionActivityTitle')} hint={text('SectionActivityHint')}>
-        {chips('occupationActivity', 'OccupationLabel', {
-          desk: 'OccupationDesk',
-          mixed: 'OccupationMixed',
-          active: 'OccupationActive',
-        })}
+        {chips('occupationActivity')}
         {numberField('workHoursPerDay', 'WorkHoursLabel', 'profileDetail.units.hours')}
         {numberField('sittingHours', 'SittingHoursLabel', 'profileDetail.units.hours')}
         {numberField('weeklyExerciseDays', 'ExerciseDaysLabel', 'profileDetail.units.days')}

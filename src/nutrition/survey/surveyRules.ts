@@ -10,6 +10,16 @@ export type SurveyNumber = Exclude<keyof SurveyPayload, SurveyChoice>;
 /** The answers as edited: numbers are texts. */
 export type CalorieSurveyForm = Pick<SurveyPayload, SurveyChoice> & Record<SurveyNumber, string>;
 
+/** The questions with fixed answers. Each text ends the key `profileScreen.calorieSurvey…`. */
+export const SURVEY_CHOICES: Record<SurveyChoice, { label: string; options: Record<string, string> }> = {
+  sex: { label: 'SexLabel', options: { male: 'SexMale', female: 'SexFemale', other: 'SexOther' } },
+  goalMode: { label: 'GoalModeLabel', options: { lose: 'GoalLose', maintain: 'GoalMaintain', gain: 'GoalGain' } },
+  occupationActivity: {
+    label: 'OccupationLabel',
+    options: { desk: 'OccupationDesk', mixed: 'OccupationMixed', active: 'OccupationActive' },
+  },
+};
+
 const write = (value: number) => formatNumber(value, { maximumFractionDigits: 2, useGrouping: false });
 
 /** The body's measures are newer than the survey's where both are known. */

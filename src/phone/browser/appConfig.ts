@@ -22,6 +22,7 @@ function check(reply: unknown): AppConfig {
     pushPublicKey: text('pushPublicKey'),
     googleWebClientId: text('googleWebClientId'),
     supportEmail: text('supportEmail'),
+    storeListingUrl: text('storeListingUrl'),
     company: Object.fromEntries(company) as Record<string, string>,
   };
 }

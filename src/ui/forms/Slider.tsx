@@ -11,9 +11,11 @@ interface SliderProps {
   format: (value: number) => string;
   disabled?: boolean;
   onChange: (value: number) => void;
+  /** The finger or the key was let go. */
+  onRelease?: () => void;
 }
 
-export function Slider({ label, format, onChange, ...input }: SliderProps) {
+export function Slider({ label, format, onChange, onRelease, ...input }: SliderProps) {
   const id = useId();
   return (
     <div className={css.slider}>
@@ -27,6 +29,8 @@ export function Slider({ label, format, onChange, ...input }: SliderProps) {
         className={css.input}
         aria-valuetext={format(input.value)}
         onChange={(event) => onChange(event.target.valueAsNumber)}
+        onPointerUp={onRelease}
+        onKeyUp={onRelease}
         {...input}
       />
       <div className={css.scale} aria-hidden="true">

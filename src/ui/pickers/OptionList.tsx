@@ -20,10 +20,17 @@ interface OptionListProps<T> {
   onSelect: (value: T) => void;
 }
 
+/** In a dialog a long list opens on its current option. The dialog is shown a frame after its content mounts. */
+function revealSelected(list: HTMLUListElement | null) {
+  requestAnimationFrame(() => {
+    if (list?.closest('dialog')) list.querySelector('[aria-pressed="true"]')?.scrollIntoView({ block: 'center' });
+  });
+}
+
 /** One under the other, the current one with a check mark. A tap chooses at once. */
 export function OptionList<T extends string | number>({ label, options, selected, onSelect }: OptionListProps<T>) {
   return (
-    <ul className={css.list} aria-label={label}>
+    <ul ref={revealSelected} className={css.list} aria-label={label}>
       {options.map(({ value, label: text, hint, picture, disabled }) => (
         <li key={value}>
           <button

@@ -1,6 +1,6 @@
-import { getUtcDayKey } from '../../core/day/businessDay.ts';
-import { getLocalMoodHistory, refreshMoodHistory } from '../../core/records/habits/moods.ts';
+import { getUtcDayKey } from '../../day/businessDay.ts';
 import { buildSummary, normalizeMoods } from './moodRules.ts';
+import { getLocalMoodHistory, refreshMoodHistory } from './moods.ts';
 
 const currentMonth = () => getUtcDayKey().slice(0, 7);
 

@@ -1,13 +1,13 @@
 import { startTransition, useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { UNKNOWN } from '../../core/i18n/format.ts';
+import { readMoodMonth, refreshMoodMonth } from '../../core/records/habits/moodMonth.ts';
+import { hasChanged, type MoodId, toggleMood } from '../../core/records/habits/moodRules.ts';
 import { MOOD_DAYS, ruhHaliKaydet } from '../../core/records/habits/moods.ts';
 import { phone } from '../../phone/index.ts';
-import { useBusy } from '../../ui/hooks/useBusy.ts';
-import { useDraft } from '../../ui/hooks/useDraft.ts';
-import { useScreenData } from '../../ui/hooks/useScreenData.ts';
-import { hasChanged, type MoodId, toggleMood } from './moodRules.ts';
-import { readMoodMonth, refreshMoodMonth } from './moodService.ts';
+import { useBusy } from '../hooks/useBusy.ts';
+import { useDraft } from '../hooks/useDraft.ts';
+import { useScreenData } from '../hooks/useScreenData.ts';
 
 const DAY_MS = 86_400_000;
 

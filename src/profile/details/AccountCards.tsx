@@ -1,0 +1,126 @@
+import { mdiAccountCircleOutline, mdiLogout, mdiStar } from '@mdi/js';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { APP_CONFIG } from '../../core/config/config.ts';
+import { formatNumber } from '../../core/i18n/format.ts';
+import { translateStored } from '../../core/i18n/storedTexts.ts';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
+import { getLocalProfile } from '../../core/records/account/profile.ts';
+import { BODY_METRICS, getBodyMetrics } from '../../core/records/body/bodyMetrics.ts';
+import { phone } from '../../phone/index.ts';
+import { getLocalizedCountryName } from '../../shared/countries.ts';
+import { isDemoId } from '../../shared/demoUser.ts';
+import { memberName } from '../../social/friends/friendService.ts';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { StarRating } from '../../ui/forms/StarRating.tsx';
+import { useBusy } from '../../ui/hooks/useBusy.ts';
+import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { HeroCard } from '../../ui/layout/HeroCard.tsx';
+import { Icon } from '../../ui/layout/Icon.tsx';
+import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
+import { Modal } from '../../ui/layout/Modal.tsx';
+import { PendingState } from '../../ui/layout/PendingState.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import css from './Profil.module.css';
+import { bmiCategory } from './profileRules.ts';
+import { kontrolEtVeBildir, rateAndSignOut, readBmi } from './profileService.ts';
+
+/** Without a store's page, the app's own rating form stands in. */
+function RateButton({ isDemo }: { isDemo: boolean }) {
+  const { t } = useTranslation();
+  const navigation = useAppNavigation();
+  const openStoreListing = () => {
+    const url = APP_CONFIG.storeListingUrl;
+    if (!url) return navigation.navigate('ProfilBolumDetayi', { section: 'app-rating' });
+    phone.links
+      .open(url)
+      .catch(() => phone.dialogs.alert(t('profileScreen.rateApp'), t('profileScreen.storeOpenFailed')));
+  };
+  return (
+    <RaisedButton look="soft" tone="clear" icon={mdiStar} onClick={openStoreListing}>
+      {t(isDemo ? 'profileScreen.rateApp' : 'profileScreen.reviewApp')}
+    </RaisedButton>
+  );
+}
+
+export function UserCard() {
+  const { t, i18n } = useTranslation();
+  const status = useScreenData({
+    read: async (user) => ({ ...(await getLocalProfile()), bmi: await readBmi(user) }),
+    async refresh(user) {
+      await getBodyMetrics(user.id);
+      await kontrolEtVeBildir(user);
+    },
+    watch: [BODY_METRICS],
+  });
+  const { user, data } = status;
+  if (!user || !data) return <PendingState of={status} />;
+  const { avatarEmoji = '🏃', country = 'Turkiye', bmi } = data;
+  return (
+    <HeroCard
+      picture={avatarEmoji}
+      headline={<bdi translate="no">{translateStored(memberName(user))}</bdi>}
+      text={<span translate="no">{getLocalizedCountryName(country, i18n.language)}</span>}
+    >
+      <div>
+        <p className={css.bmi}>{t('profileScreen.shareStatsBmi', { value: formatNumber(bmi || null, 1) })}</p>
+        <p>{t(bmi ? `profileScreen.bmi${bmiCategory(bmi)}` : 'profileScreen.bmiMissing')}</p>
+      </div>
+      <RateButton isDemo={isDemoId(user.id)} />
+    </HeroCard>
+  );
+}
+
+export function AccountButton() {
+  const { t } = useTranslation();
+  const navigation = useAppNavigation();
+  return (
+    <SectionCard>
+      <RowList>
+        <ListRow
+          picture={<Icon path={mdiAccountCircleOutline} />}
+          title={t('account.profileButtonTitle')}
+          onClick={() => navigation.navigate('Hesabim')}
+        />
+      </RowList>
+    </SectionCard>
+  );
+}
+
+function ExitRatingDialog({ onClose }: { onClose: () => void }) {
+  const { t } = useTranslation();
+  const [rating, setRating] = useState(5);
+  const { isBusy, run } = useBusy();
+  const confirm = async () => {
+    const body = (await rateAndSignOut(rating)) ? 'profileScreen.logoutSuccessBody' : 'profileScreen.logoutBody';
+    void phone.dialogs.alert(t('profileScreen.logoutTitle'), t(body, { rating }));
+  };
+  const title = t('profileScreen.logoutRateTitle');
+  return (
+    <Modal title={title} subtitle={t('profileScreen.logoutRateBody')} locked={isBusy} onClose={onClose}>
+      <StarRating label={title} rating={rating} disabled={isBusy} onRate={setRating} />
+      <p className={css.centred} role="status">
+        {t('profileScreen.logoutSelectedRating', { rating })}
+      </p>
+      <RaisedButton wide busy={isBusy} onClick={() => run(confirm)}>
+        {t('profileScreen.logoutConfirm')}
+      </RaisedButton>
+      <RaisedButton wide tone="light" disabled={isBusy} onClick={onClose}>
+        {t('common.cancel')}
+      </RaisedButton>
+    </Modal>
+  );
+}
+
+export function LogoutButton() {
+  const { t } = useTranslation();
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <RaisedButton wide look="soft" tone="danger" icon={mdiLogout} onClick={() => setOpen(true)}>
+        {t('profileScreen.logoutButton')}
+      </RaisedButton>
+      {isOpen && <ExitRatingDialog onClose={() => setOpen(false)} />}
+    </>
+  );
+}

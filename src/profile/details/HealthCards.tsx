@@ -1,0 +1,152 @@
+import { mdiAlarmLightOutline, mdiHumanCane, mdiPhoneOutline } from '@mdi/js';
+import { useTranslation } from 'react-i18next';
+import { isSameBusinessDay } from '../../core/day/businessDay.ts';
+import { formatDate, formatDateTime, formatNumber, formatTime } from '../../core/i18n/format.ts';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
+import { getLocalHeartRates, HEART_RATES } from '../../core/records/body/heartRates.ts';
+import { HEALTH_METRICS } from '../../core/records/daily/healthMetrics.ts';
+import {
+  EMERGENCY_SETTINGS,
+  getEmergencySettings,
+  getLocalEmergencySettings,
+} from '../../core/records/safety/emergencySettings.ts';
+import { getLocalSleepSessions, SLEEP_SESSIONS } from '../../core/records/sleep/sleepSessions.ts';
+import { uniqueBy } from '../../core/sync/rowList.ts';
+import { phone } from '../../phone/index.ts';
+import { formatScore } from '../../sleep/sleepFormat.ts';
+import { HeartChart } from '../../ui/charts/HeartChart.tsx';
+import { LinkButton } from '../../ui/forms/LinkButton.tsx';
+import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
+import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { Badge } from '../../ui/layout/Badge.tsx';
+import { Icon } from '../../ui/layout/Icon.tsx';
+import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
+import { PendingState } from '../../ui/layout/PendingState.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { usableSamples } from '../../vitals/heart/heartRules.ts';
+import { refreshHeartWeek } from './healthService.ts';
+import css from './Profil.module.css';
+import { Lines } from './ProgressStat.tsx';
+
+const NIGHTS_SHOWN = 3;
+const HEART_RATES_SHOWN = 48;
+
+export function SnoreCard() {
+  const { t } = useTranslation();
+  const navigation = useAppNavigation();
+  const status = useScreenData({
+    read: async ({ id }) => (await getLocalSleepSessions(id)).slice(-NIGHTS_SHOWN).reverse(),
+    watch: [SLEEP_SESSIONS],
+  });
+  const nights = status.data;
+  const count = nights?.length ?? 0;
+  return (
+    <SectionCard
+      title={t('profileScreen.snoreRecordsTitle')}
+      hint={count > 1 && t('profileScreen.lastSnoreRecords', { count })}
+      aside={
+        <LinkButton onClick={() => navigation.navigate('UykuTakipEkrani')}>
+          {t('profileScreen.sleepTrackingLink')}
+        </LinkButton>
+      }
+    >
+      {!nights && <PendingState of={status} />}
+      {nights?.length === 0 && <Lines lines={[t('profileScreen.noSnoreSession')]} />}
+      {nights?.map((night) => (
+        <div key={night.id} className={css.stat}>
+          <div className={css.statHead}>
+            <h3 className={css.label}>{formatDateTime(night.startedAt)}</h3>
+            <Badge>{t('profileScreen.scoreInline', { score: formatScore(night.sleepScore) })}</Badge>
+          </div>
+          <Lines
+            lines={[
+              t('profileScreen.snoreMinutesLine', {
+                minutes: formatNumber(night.totalSnoreMinutes, { maximumFractionDigits: 1 }),
+                count: night.snoreCount,
+              }),
+              t('profileScreen.snoreSoundLine', { avg: formatNumber(night.avgDb), peak: formatNumber(night.peakDb) }),
+              t('profileScreen.trackingDurationLine', { minutes: formatNumber(night.totalDurationMinutes) }),
+            ]}
+          />
+        </div>
+      ))}
+    </SectionCard>
+  );
+}
+
+export function HeartCard() {
+  const { t } = useTranslation();
+  const status = useScreenData({
+    read: ({ id }) => getLocalHeartRates(id),
+    refresh: ({ id }) => refreshHeartWeek(id),
+    watch: [HEART_RATES, HEALTH_METRICS],
+  });
+  const samples = uniqueBy([...(status.data ?? []), ...(status.remote ?? [])], ({ time }) => String(time));
+  const shown = usableSamples(samples).slice(-HEART_RATES_SHOWN);
+  const latest = shown.at(-1);
+  const title = t('profileScreen.heartRate');
+  const textOf = (time: number) =>
+    isSameBusinessDay(time) ? formatTime(time) : formatDate(time, { day: 'numeric', month: 'short' });
+  return (
+    <SectionCard title={title} aside={<RefreshButton of={status} />}>
+      {latest ? (
+        <>
+          <div>
+            <p className={css.label}>{t('profileScreen.latestHeartRateLine', { bpm: formatNumber(latest.bpm) })}</p>
+            <Lines lines={[formatDateTime(latest.time)]} />
+          </div>
+          <HeartChart label={title} readings={shown.map(({ time, bpm }) => ({ bpm, text: textOf(time) }))} />
+        </>
+      ) : status.data ? (
+        <Lines lines={[t('profileScreen.emptyData')]} />
+      ) : (
+        <PendingState of={status} />
+      )}
+    </SectionCard>
+  );
+}
+
+export function EmergencyCard() {
+  const { t } = useTranslation();
+  const navigation = useAppNavigation();
+  const status = useScreenData({
+    read: async ({ id }) => (await getLocalEmergencySettings(id))?.contacts.filter((one) => one.phone.trim()) ?? [],
+    refresh: ({ id }) => getEmergencySettings(id),
+    watch: [EMERGENCY_SETTINGS],
+  });
+  const contacts = status.data;
+  const dial = (number: string) =>
+    phone.links
+      .open(`tel:${number.replace(/[^\d+]/g, '')}`)
+      .catch(() => phone.dialogs.alert(t('profileScreen.actionFailedTitle'), t('app.phone.links.failed')));
+  return (
+    <SectionCard title={t('profileScreen.emergencyContacts')}>
+      {!contacts ? (
+        <PendingState of={status} />
+      ) : contacts.length === 0 ? (
+        <Lines lines={[t('profileScreen.noEmergency')]} />
+      ) : (
+        <RowList>
+          {contacts.map(({ id, name, phone: number }) => (
+            <ListRow
+              key={id}
+              picture={<Icon path={mdiPhoneOutline} />}
+              title={<bdi translate="no">{name || number}</bdi>}
+              line={name && <bdi dir="ltr">{number}</bdi>}
+              onClick={() => dial(number)}
+            />
+          ))}
+        </RowList>
+      )}
+      <ButtonRow>
+        <RaisedButton look="soft" icon={mdiAlarmLightOutline} onClick={() => navigation.navigate('ProfilAcilKontak')}>
+          {t('profileScreen.addEmergency')}
+        </RaisedButton>
+        <RaisedButton look="soft" tone="light" icon={mdiHumanCane} onClick={() => navigation.navigate('DusmeAlgilama')}>
+          {t('profileScreen.enableFall')}
+        </RaisedButton>
+      </ButtonRow>
+    </SectionCard>
+  );
+}

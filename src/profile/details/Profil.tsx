@@ -1,0 +1,69 @@
+import { useReducer } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { Later } from '../../ui/layout/Later.tsx';
+import { PendingState } from '../../ui/layout/PendingState.tsx';
+import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { MoodPicker, RuhHaliOzeti } from '../../ui/mood/MoodCards.tsx';
+import { useMoodJournal } from '../../ui/mood/useMoodJournal.ts';
+import { AdminEntry } from '../AdminEntry.tsx';
+import { AccountButton, LogoutButton, UserCard } from './AccountCards.tsx';
+import { BasketCard } from './BasketCard.tsx';
+import { ChallengeCards, FriendCards, RankingCard } from './FriendCards.tsx';
+import { EmergencyCard, HeartCard, SnoreCard } from './HealthCards.tsx';
+import { HealthOverview } from './HealthOverview.tsx';
+import { InboxCard, StoryCard } from './PostCards.tsx';
+import { Congratulations, ShareCard } from './ShareCards.tsx';
+
+/** Everything about the user on one page. Each section loads its own data, and the lower ones render later. */
+export default function Profil() {
+  const status = useScreenData({ read: async ({ id }) => id });
+  if (!status.data) return <PendingState page of={status} />;
+  // The key drops what one user has typed when another one signs in.
+  return <Sections key={status.data} />;
+}
+
+function Sections() {
+  const [postCount, notePost] = useReducer((count: number) => count + 1, 0);
+  return (
+    <ScreenBody>
+      <UserCard />
+      <MoodSection />
+      <HealthOverview />
+      <Later>
+        <SnoreCard />
+        <HeartCard />
+        <AccountButton />
+        <FriendCards />
+        <Later>
+          <ChallengeCards onPost={notePost} />
+          <RankingCard />
+          <EmergencyCard />
+          <Later>
+            <BasketCard />
+            <StoryCard onPost={notePost} />
+            <InboxCard postCount={postCount} />
+            <ShareCard />
+            <LogoutButton />
+            <AdminEntry />
+            <Congratulations />
+          </Later>
+        </Later>
+      </Later>
+    </ScreenBody>
+  );
+}
+
+function MoodSection() {
+  const { t } = useTranslation();
+  const journal = useMoodJournal();
+  return (
+    <>
+      <SectionCard title={t('mood.question')} hint={t('mood.subtitle')}>
+        {journal.summary ? <MoodPicker journal={journal} /> : <PendingState of={journal.status} />}
+      </SectionCard>
+      {journal.summary && <RuhHaliOzeti summary={journal.summary} />}
+    </>
+  );
+}

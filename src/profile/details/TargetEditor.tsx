@@ -1,0 +1,94 @@
+import { mdiClipboardTextOutline } from '@mdi/js';
+import { startTransition, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { formatNumber } from '../../core/i18n/format.ts';
+import { translateStored } from '../../core/i18n/storedTexts.ts';
+import type { CalorieGoalSetting } from '../../core/records/nutrition/calorieGoalRules.ts';
+import { phone } from '../../phone/index.ts';
+import { logErrors } from '../../shared/async.ts';
+import { isDemoId } from '../../shared/demoUser.ts';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { Slider } from '../../ui/forms/Slider.tsx';
+import { useBusy } from '../../ui/hooks/useBusy.ts';
+import { useDraft } from '../../ui/hooks/useDraft.ts';
+import { Badge } from '../../ui/layout/Badge.tsx';
+import { CALORIE_TARGET_MAX, CALORIE_TARGET_MIN, saveCalorieTarget } from '../calorieBasket.ts';
+import { formatKcal } from './format.ts';
+import css from './Profil.module.css';
+import { SurveyDialog } from './SurveyDialog.tsx';
+
+interface TargetEditorProps {
+  userId: string;
+  goal: CalorieGoalSetting;
+  /** Resolves when `goal` has been read again. */
+  onSaved: () => Promise<void>;
+}
+
+/** Today's calorie target: a slider that saves when it is let go, and the way to the survey. */
+export function TargetEditor({ userId, goal, onSaved }: TargetEditorProps) {
+  const { t } = useTranslation();
+  const [dragged, setDragged] = useDraft<number>();
+  const [isSurveyOpen, setSurveyOpen] = useState(false);
+  const { isBusy, run } = useBusy();
+  const value = dragged ?? Math.min(Math.round(goal.value), CALORIE_TARGET_MAX);
+  const isRecommended = goal.source === 'recommended' || goal.source === 'detailed_recommendation';
+  const tell = (title: string, body: string) =>
+    void phone.dialogs.alert(t(`profileScreen.${title}`), t(`profileScreen.${body}`, { target: formatNumber(value) }));
+
+  /** Returns whether the shown value is the stored one now. After a failure it stays, for another try. */
+  async function saveDragged(): Promise<boolean> {
+    if (dragged === undefined) return true;
+    const isSaved = await logErrors('Kalori hedefi kaydedilemedi', saveCalorieTarget(userId, dragged));
+    if (isSaved === undefined) {
+      tell('saveErrorTitle', 'calorieTargetSaveFailed');
+      return false;
+    }
+    if (isSaved) await onSaved();
+    else tell('calorieTargetRequiredTitle', 'calorieTargetRequiredBody');
+    // The slider may have moved on meanwhile.
+    startTransition(() => setDragged((latest) => (latest === dragged ? undefined : latest)));
+    return isSaved;
+  }
+
+  async function saveAndConfirm() {
+    if (!(await saveDragged())) return;
+    tell('savedTitle', isDemoId(userId) ? 'calorieTargetSavedLocalDemo' : 'calorieTargetSavedLocal');
+  }
+
+  return (
+    <div className={css.part}>
+      <Slider
+        label={t('profileScreen.calorieBasketDailyGoalTitle')}
+        min={CALORIE_TARGET_MIN}
+        max={CALORIE_TARGET_MAX}
+        value={value}
+        format={formatKcal}
+        onChange={setDragged}
+        onRelease={saveDragged}
+      />
+      {isRecommended && (
+        <div className={css.lines}>
+          <p>
+            <Badge>
+              {t(goal.source === 'recommended' ? 'app.profile.recommended' : 'app.profile.detailedRecommendation')}
+            </Badge>
+          </p>
+          <p>{goal.explanation ? translateStored(goal.explanation) : t('app.stored.goal.balanced')}</p>
+        </div>
+      )}
+      <RaisedButton
+        wide
+        look="soft"
+        busy={isBusy}
+        busyLabel={t('profileScreen.saving')}
+        onClick={() => run(saveAndConfirm)}
+      >
+        {t('common.save')}
+      </RaisedButton>
+      <RaisedButton wide look="soft" tone="light" icon={mdiClipboardTextOutline} onClick={() => setSurveyOpen(true)}>
+        {t(isRecommended ? 'profileScreen.calorieSurveyOpenDetailed' : 'profileScreen.calorieSurveyOpenBetter')}
+      </RaisedButton>
+      {isSurveyOpen && <SurveyDialog userId={userId} onClose={() => setSurveyOpen(false)} />}
+    </div>
+  );
+}
