@@ -141,7 +141,7 @@ test('mood, friend, challenge, calorie target, story and exit rating reach the s
   await expect(card(page, 'Reactions to My Posts').getByRole('article')).toHaveText([/Ten kilos/, /Evening walk/]);
 
   await button(page, 'Log out and rate').click();
-  await page.getByRole('dialog').getByRole('radio').nth(2).check();
+  await page.getByRole('dialog').getByRole('button', { name: /3/ }).click();
   await button(page, 'Save rating and log out').click();
   await dismiss(page, 'You rated the app 3 stars');
   await expect(shown(page)).toHaveAttribute('data-screen', 'IlkEkran');

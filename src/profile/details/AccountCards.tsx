@@ -117,7 +117,7 @@ export function LogoutButton() {
   const [isOpen, setOpen] = useState(false);
   return (
     <>
-      <RaisedButton wide look="soft" tone="danger" icon={mdiLogout} onClick={() => setOpen(true)}>
+      <RaisedButton wide look="soft" tone="slate" icon={mdiLogout} onClick={() => setOpen(true)}>
         {t('profileScreen.logoutButton')}
       </RaisedButton>
       {isOpen && <ExitRatingDialog onClose={() => setOpen(false)} />}

@@ -89,7 +89,7 @@ export function HeartCard() {
   const textOf = (time: number) =>
     isSameBusinessDay(time) ? formatTime(time) : formatDate(time, { day: 'numeric', month: 'short' });
   return (
-    <SectionCard title={title} aside={<RefreshButton of={status} />}>
+    <SectionCard title={title}>
       {latest ? (
         <>
           <div>
@@ -103,6 +103,7 @@ export function HeartCard() {
       ) : (
         <PendingState of={status} />
       )}
+      <RefreshButton of={status} />
     </SectionCard>
   );
 }

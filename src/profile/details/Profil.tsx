@@ -7,6 +7,7 @@ import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { MoodPicker, RuhHaliOzeti } from '../../ui/mood/MoodCards.tsx';
 import { useMoodJournal } from '../../ui/mood/useMoodJournal.ts';
+import { SaglikliGidaBilinciKart } from '../../ui/quiz/SaglikliGidaBilinciKart.tsx';
 import { AdminEntry } from '../AdminEntry.tsx';
 import { AccountButton, LogoutButton, UserCard } from './AccountCards.tsx';
 import { BasketCard } from './BasketCard.tsx';
@@ -21,10 +22,10 @@ export default function Profil() {
   const status = useScreenData({ read: async ({ id }) => id });
   if (!status.data) return <PendingState page of={status} />;
   // The key drops what one user has typed when another one signs in.
-  return <Sections key={status.data} />;
+  return <Sections key={status.data} userId={status.data} />;
 }
 
-function Sections() {
+function Sections({ userId }: { userId: string }) {
   const [postCount, notePost] = useReducer((count: number) => count + 1, 0);
   return (
     <ScreenBody>
@@ -39,6 +40,7 @@ function Sections() {
         <Later>
           <ChallengeCards onPost={notePost} />
           <RankingCard />
+          <SaglikliGidaBilinciKart userId={userId} />
           <EmergencyCard />
           <Later>
             <BasketCard />

@@ -34,7 +34,10 @@ export function ShareCard() {
               tone="light"
               onClick={() => logErrors('[Profile] not shared:', shareProfile(platform))}
             >
-              <span aria-hidden="true">{emoji}</span> {t(`profileScreen.${platform}`)}
+              <span className={css.emoji} aria-hidden="true">
+                {emoji}
+              </span>
+              {t(`profileScreen.${platform}`)}
             </RaisedButton>
           ))}
         </div>
