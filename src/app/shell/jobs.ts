@@ -66,6 +66,12 @@ export const JOBS: Job[] = [
     run: async () => (await import('../../sleep/recording/nightRecording.ts')).recoverInterruptedSleepSession(),
   },
   {
+    name: 'interrupted walk',
+    when: 'entered',
+    afterMs: FIRST_SCREEN_MS,
+    run: async () => (await import('../../activity/walkJobs.ts')).restoreWalkIfStored(),
+  },
+  {
     name: 'alarm times',
     when: 'entered',
     afterMs: FIRST_SCREEN_MS,
@@ -106,6 +112,11 @@ export const JOBS: Job[] = [
     name: 'end night',
     when: 'signOut',
     run: async () => (await import('../../sleep/recording/nightRecording.ts')).stopNight(),
+  },
+  {
+    name: 'pause walk',
+    when: 'signOut',
+    run: async () => (await import('../../activity/walkJobs.ts')).putWalkAsideIfOpen(),
   },
   {
     name: 'silence device',

@@ -1,0 +1,90 @@
+import { memo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { formatNumber } from '../../core/i18n/format.ts';
+import { ProgressBar } from '../../ui/charts/ProgressBar.tsx';
+import { Badge } from '../../ui/layout/Badge.tsx';
+import { Figure, Figures } from '../../ui/layout/Figures.tsx';
+import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { AKTIVITELER, minutesToBurn } from '../burn/burnRates.ts';
+import { foodTitleOf } from '../walk/awards.ts';
+import { energyPercent, type WalkGoal } from '../walk/walkFigures.ts';
+import { averageSpeedKmh, resolveWalkDurationMinutes } from '../walk/walkRecord.ts';
+import { describePlan, type Plan } from './RouteCards.tsx';
+import type { Walk } from './useWalk.ts';
+import css from './walk.module.css';
+
+const LEAST_BAR = 0.04;
+
+export function PaceFigures({ km, minutes, calories }: Record<'km' | 'minutes' | 'calories', number>) {
+  const { t } = useTranslation();
+  return (
+    <Figures perRow={2}>
+      <Figure value={formatNumber(averageSpeedKmh(km, minutes), 1)} label={t('app.walk.averageSpeed')} />
+      <Figure value={formatNumber(calories)} label={t('app.walk.estimatedCalories')} />
+    </Figures>
+  );
+}
+
+export function PaceCard({ walk: { state, figures } }: { walk: Walk }) {
+  const { t } = useTranslation();
+  const { km, calories, calorieBand } = figures;
+  const minutes = resolveWalkDurationMinutes(state.startedAt, state.routePoints.at(-1)?.capturedAt ?? 0);
+  return (
+    <SectionCard>
+      <PaceFigures km={km} minutes={minutes} calories={calories} />
+      <ProgressBar share={calories / calorieBand} least={LEAST_BAR} label={t('app.walk.estimatedCalories')} />
+      <p className={css.note}>{t('app.walk.calorieBand', { calories: formatNumber(calorieBand) })}</p>
+    </SectionCard>
+  );
+}
+
+export function BurnCard({ walk: { goal, figures } }: { walk: Walk }) {
+  const { t } = useTranslation();
+  const { burned, remaining, isBurnDone, targetKm } = figures;
+  const left = isBurnDone ? t('walk.burnCompleted') : t('walk.burnRemainingKcal', { calories: formatNumber(remaining) });
+  return (
+    <SectionCard
+      title={t('walk.burnTrackingTitle')}
+      aside={<Badge tone={isBurnDone ? 'success' : 'warning'}>{left}</Badge>}
+      hint={t('walk.burnMeta', {
+        burned: formatNumber(burned),
+        target: formatNumber(goal.hedefKalori),
+        km: formatNumber(targetKm, 1),
+      })}
+    >
+      <ProgressBar share={isBurnDone ? 0 : remaining / goal.hedefKalori} least={LEAST_BAR} size="thick" label={left} />
+      <p className={css.note}>{t('walk.burnFootnote', { food: foodTitleOf(goal) })}</p>
+    </SectionCard>
+  );
+}
+
+export const EnergyCard = memo((plan: Plan) => {
+  const { t } = useTranslation();
+  const percent = energyPercent(plan.goal);
+  const title = t('walk.energyLevel', { percent });
+  return (
+    <SectionCard title={title} hint={t('walk.estimatedTimeGoal', describePlan(plan))}>
+      <ProgressBar share={percent / 100} label={title} color="var(--sky)" />
+      <p className={css.note}>{t('walk.weekendRewardHint')}</p>
+    </SectionCard>
+  );
+});
+
+export const ActivitiesCard = memo(({ goal: { hedefKalori, kilo } }: { goal: WalkGoal }) => {
+  const { t } = useTranslation();
+  return (
+    <SectionCard title={t('walk.activitiesTitle')} hint={`${formatNumber(hedefKalori)} ${t('common.kcal')}`}>
+      <RowList>
+        {AKTIVITELER.map(({ id, MET, ikon }) => (
+          <ListRow
+            key={id}
+            picture={ikon}
+            title={t(`app.walk.activities.${id}`)}
+            value={`≈ ${t('walkRecordsScreen.minuteValue', { value: formatNumber(minutesToBurn(hedefKalori, MET, kilo)) })}`}
+          />
+        ))}
+      </RowList>
+    </SectionCard>
+  );
+});

@@ -1,0 +1,46 @@
+import { useTranslation } from 'react-i18next';
+import type { ScreenProps } from '../../core/navigation/routes.ts';
+import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { isBurnWalk } from '../walk/walkFigures.ts';
+import { DistanceBadges, RouteBadges } from './BadgeCards.tsx';
+import { ActivitiesCard, BurnCard, EnergyCard, PaceCard } from './EnergyCards.tsx';
+import { GoalCard, RouteCard } from './RouteCards.tsx';
+import { SummaryCard } from './SummaryCard.tsx';
+import { useWalk } from './useWalk.ts';
+import { WalkHero, WalkNotices } from './WalkHero.tsx';
+
+export function YurumeyeBasla({ route }: ScreenProps<'YurumeyeBasla'>) {
+  const { t } = useTranslation();
+  const walk = useWalk(route.params);
+  const { state, details, goal, pickups } = walk;
+  const { targetKm } = walk.figures;
+  const { plannedRoute, isPreparingRoute, summary } = details;
+  const plan = { goal, targetKm, plannedRoute };
+  return (
+    <ScreenBody>
+      {summary && <SummaryCard {...summary} />}
+      <WalkHero walk={walk} />
+      {walk.isAskingHeart && (
+        <SectionCard tone="blue" title={t('app.home.heartTitle')} hint={t('app.walk.heart.hint')}>
+          <p>{t('app.home.heartBody')}</p>
+          <ButtonRow>
+            <RaisedButton look="soft" tone="light" onClick={() => walk.start(false)}>
+              {t('app.home.heartNo')}
+            </RaisedButton>
+            <RaisedButton onClick={() => walk.start(true)}>{t('app.home.heartYes')}</RaisedButton>
+          </ButtonRow>
+        </SectionCard>
+      )}
+      <WalkNotices walk={walk} />
+      <GoalCard {...plan} isPreparingRoute={isPreparingRoute} />
+      {isBurnWalk(goal) ? <BurnCard walk={walk} /> : <PaceCard walk={walk} />}
+      <RouteCard walk={walk} />
+      <DistanceBadges targetKm={targetKm} earned={state.earnedBadges} />
+      <RouteBadges pickups={pickups} earned={state.earnedBadges} walker={state.currentPoint} />
+      <EnergyCard {...plan} />
+      <ActivitiesCard goal={goal} />
+    </ScreenBody>
+  );
+}

@@ -1,0 +1,107 @@
+import { buildDailySocialReference, createSocialEvent } from '../../core/clients/social.ts';
+import { getWalkSessionState, updateWalkSessionState } from '../../core/clients/walkSession.ts';
+import { i18n } from '../../core/i18n/i18n.ts';
+import { translateStored } from '../../core/i18n/storedTexts.ts';
+import { buildWalkBadges } from '../../core/records/activity/walkBadges.ts';
+import { getCurrentUser } from '../../core/session/session.ts';
+import { ActivityCoachVoiceModule, BadgeVoiceModule } from '../../device/voice/index.ts';
+import { getLocalizedHungryFoodTitle } from '../../nutrition/foodTitles.ts';
+import { phone } from '../../phone/index.ts';
+import { logErrors } from '../../shared/async.ts';
+import { isAccountId } from '../../shared/demoUser.ts';
+import type { Place } from '../geo.ts';
+import { buildRoutePickups, buildSuggestedRoute, isWithinReach } from '../route/routeRules.ts';
+import { currentFigures, getWalkDetails, loopStartOf, updateWalkDetails } from './walkDetails.ts';
+import { isBurnWalk, type Milestone, reachedMilestones, type WalkGoal } from './walkFigures.ts';
+
+const AWARD_SHOWN_MS = 2600;
+
+let awardTimer: ReturnType<typeof setTimeout> | undefined;
+let announced = new Set<string>();
+
+export const foodTitleOf = ({ gida }: WalkGoal) =>
+  translateStored(getLocalizedHungryFoodTitle(gida, (key) => i18n.t(key)));
+
+export const say = (speech: Promise<unknown>) => void logErrors('[Walk] not spoken:', speech);
+
+/** Tells the friends' feed, once a day unless `about` names what the event is about. `action` is stored as it is. */
+export function postWalkEvent(eventType: string, action: string, points: number, about?: string): void {
+  const posting = getCurrentUser().then(({ id }) => {
+    const referenceKey = about ? `${eventType}:${id}:${about}` : buildDailySocialReference(id, eventType);
+    return isAccountId(id) ? createSocialEvent({ eventType, action, points, referenceKey }) : null;
+  });
+  void logErrors('[Walk] not posted:', posting);
+}
+
+export function clearAward(): void {
+  clearTimeout(awardTimer);
+  updateWalkSessionState({ lastPickupText: '' });
+  updateWalkDetails({ scoreDelta: 0 });
+}
+
+function showPickupText(lastPickupText: string): void {
+  clearTimeout(awardTimer);
+  awardTimer = setTimeout(clearAward, AWARD_SHOWN_MS);
+  updateWalkSessionState({ lastPickupText });
+  phone.toasts.show(lastPickupText, 'short');
+}
+
+function awardWalkPoints(id: string, score: number, title: string): void {
+  const { earnedBadges, velmoraScore } = getWalkSessionState();
+  if (earnedBadges.includes(id)) return;
+  updateWalkSessionState({ earnedBadges: [...earnedBadges, id], velmoraScore: velmoraScore + score });
+  updateWalkDetails({ scoreDelta: score });
+  showPickupText(i18n.t('app.walk.award', { title, score }));
+  say(BadgeVoiceModule.onBadgeEarned(title));
+}
+
+/** Pays the distance badges that are due and the pickups near the walker, each once. */
+export function collectAwards(walker: Place): void {
+  const { km, targetKm } = currentFigures();
+  for (const { id, score, title, minKm } of buildWalkBadges(targetKm)) {
+    if (km >= minKm) awardWalkPoints(id, score, translateStored(title));
+  }
+  const route =
+    getWalkDetails().plannedRoute?.points ?? buildSuggestedRoute(loopStartOf(getWalkSessionState()), targetKm);
+  for (const pickup of buildRoutePickups(route, targetKm)) {
+    if (!isWithinReach(pickup, walker)) continue;
+    awardWalkPoints(pickup.id, pickup.score, i18n.t('walk.routeBadgeTitle', { index: pickup.number }));
+  }
+}
+
+function announceCalories(goal: WalkGoal, burned: number): void {
+  const food = foodTitleOf(goal);
+  say(ActivityCoachVoiceModule.onCaloriesGoalReached(Math.round(burned)));
+  postWalkEvent('burn_goal_completed', `${food} icin kalori yakma hedefini tamamladi`, 14);
+  if (!isBurnWalk(goal)) return;
+  updateWalkSessionState({ sonDurum: i18n.t('walk.burnCompletedStatus', { food }) });
+  showPickupText(i18n.t('walk.burnCompleted'));
+}
+
+function announce({ kind, value }: Milestone): void {
+  const { goal } = getWalkDetails();
+  const { steps, burned } = currentFigures();
+  if (kind === 'distance') say(ActivityCoachVoiceModule.onDistanceMilestoneReached(value));
+  else if (kind === 'percent') say(ActivityCoachVoiceModule.onGoalAlmostComplete(goal.gida, value));
+  else if (kind === 'level') say(BadgeVoiceModule.onLevelUp(value));
+  else if (kind === 'calories') announceCalories(goal, burned);
+  else {
+    say(ActivityCoachVoiceModule.onStepGoalReached(steps));
+    postWalkEvent('step_goal_completed', 'gunluk adim hedefini tamamladi', 10);
+  }
+}
+
+const idOf = ({ kind, value }: Milestone) => `${kind} ${value}`;
+
+/** At a start or a resume: what the walk has passed by then is no news. */
+export function resetMilestones(): void {
+  announced = new Set(reachedMilestones(currentFigures()).map(idOf));
+}
+
+export function announceMilestones(): void {
+  for (const milestone of reachedMilestones(currentFigures())) {
+    if (announced.has(idOf(milestone))) continue;
+    announced.add(idOf(milestone));
+    announce(milestone);
+  }
+}

@@ -1,0 +1,72 @@
+import { getBusinessDayKey } from '../../core/day/businessDay.ts';
+import { getLocalWalkHistoryForUser } from '../../core/records/activity/walkHistory.ts';
+import {
+  getLatestHealthMetricValueBySource,
+  saveHealthMetricSnapshot,
+} from '../../core/records/daily/healthMetrics.ts';
+import { getUnifiedDailySteps, hasNativeStepSource, saveTodaySteps } from '../../device/health/dailySteps.ts';
+import { logErrors } from '../../shared/async.ts';
+import { roundTo, sum } from '../../shared/numbers.ts';
+
+type Totals = Record<'steps' | 'km' | 'score', number>;
+
+const SOURCE = 'walk_tracking';
+const SNAPSHOTS = [
+  { figure: 'steps', metric: 'steps', unit: 'step' },
+  { figure: 'km', metric: 'distance_km', unit: 'km' },
+  { figure: 'score', metric: 'score', unit: 'point' },
+] as const;
+
+/** What today's walks add up to so far. The log also knows those of other phones. */
+async function readWalkedToday(userId: string, dayKey: string): Promise<Totals> {
+  const [steps = 0, km = 0, score = 0] = await Promise.all(
+    SNAPSHOTS.map(async ({ metric }) => (await getLatestHealthMetricValueBySource(userId, metric, SOURCE)) ?? 0),
+  );
+  // Of a walk across midnight only the snapshots know today's part.
+  const walks = (await getLocalWalkHistoryForUser(userId)).filter(
+    ({ createdAt = '', sure }) => getBusinessDayKey(Date.parse(createdAt) - sure * 60_000) === dayKey,
+  );
+  return {
+    steps: Math.max(steps, sum(walks.map((walk) => walk.adim))),
+    km: Math.max(km, sum(walks.map((walk) => walk.mesafe))),
+    score,
+  };
+}
+
+/**
+ * Adds a stretch of walking to the day's figures. `atStart` is what the walk had before it. Returns the function that
+ * takes the walk's totals; it never rejects. The day's base is read at the start and again after midnight.
+ */
+export function startDayCredit(userId: string, atStart: Totals): (walk: Totals) => Promise<unknown> {
+  let credited = atStart;
+  let base: { dayKey: string; daySteps: number; walked: Totals; walk: Totals } | undefined;
+
+  async function write(walk: Totals): Promise<void> {
+    const recordedAt = new Date().toISOString();
+    const dayKey = getBusinessDayKey(recordedAt);
+    if (base?.dayKey !== dayKey) {
+      const [daySteps, walked] = await Promise.all([getUnifiedDailySteps(userId), readWalkedToday(userId, dayKey)]);
+      base = { dayKey, daySteps, walked, walk: credited };
+    }
+    // The health store counts the day by itself.
+    const savesSteps = walk.steps > credited.steps && !hasNativeStepSource() && dayKey === getBusinessDayKey();
+    if (savesSteps) await saveTodaySteps(base.daySteps + walk.steps - base.walk.steps);
+    for (const { figure, metric, unit } of SNAPSHOTS) {
+      if (walk[figure] <= credited[figure]) continue;
+      const value = roundTo(base.walked[figure] + walk[figure] - base.walk[figure], 2);
+      await saveHealthMetricSnapshot({ userId, metric, value, unit, source: SOURCE, recordedAt });
+    }
+    credited = walk;
+  }
+
+  let queue: Promise<unknown> = Promise.resolve();
+  const credit = (walk: Totals) => {
+    queue = logErrors(
+      '[Walk] day not updated:',
+      queue.then(() => write(walk)),
+    );
+    return queue;
+  };
+  void credit(atStart);
+  return credit;
+}

@@ -1,0 +1,57 @@
+import { getWalkSessionState, type WalkSessionState } from '../../core/clients/walkSession.ts';
+import type { PlannedWalkRoute } from '../route/plannedRoute.ts';
+import { figuresOf, toGoal, type WalkGoal } from './walkFigures.ts';
+import type { EndedWalk } from './walkRecord.ts';
+
+/** The part of a walk's state that no other room reads. The rest is `WalkSessionState`. */
+export interface WalkDetails {
+  goal: WalkGoal;
+  /** Epoch ms of the last poll or pause. */
+  lastActiveAt: number;
+  plannedRoute: PlannedWalkRoute | null;
+  isPreparingRoute: boolean;
+  /** Why distance is not being counted right now. */
+  signalProblem: 'lost' | 'jump' | null;
+  /** The points of the latest award, while it is shown. */
+  scoreDelta: number;
+  /** A start or a completion is under way; neither may overlap the other. */
+  busyWith: 'start' | 'complete' | null;
+  /** When Complete was pressed, if saving then failed. */
+  unsavedEnd: number | null;
+  /** The walk that was completed last, until its card is closed. */
+  summary: EndedWalk | null;
+}
+
+const freshDetails = (): WalkDetails => ({
+  goal: toGoal(undefined, ''),
+  lastActiveAt: 0,
+  plannedRoute: null,
+  isPreparingRoute: false,
+  signalProblem: null,
+  scoreDelta: 0,
+  busyWith: null,
+  unsavedEnd: null,
+  summary: null,
+});
+
+let details = freshDetails();
+const listeners = new Set<() => void>();
+
+export const getWalkDetails = () => details;
+
+export function updateWalkDetails(patch: Partial<WalkDetails>): void {
+  details = { ...details, ...patch };
+  for (const listener of listeners) listener();
+}
+
+export const resetWalkDetails = () => updateWalkDetails(freshDetails());
+
+export function subscribeWalkDetails(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
+
+export const currentFigures = () => figuresOf(getWalkSessionState(), details.goal);
+
+/** The local loop stays at the walk's first point: one that followed the walker could never be reached. */
+export const loopStartOf = (walk: WalkSessionState) => walk.routePoints[0] ?? walk.currentPoint;
