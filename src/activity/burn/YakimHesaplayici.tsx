@@ -40,7 +40,7 @@ function Results({ calories }: { calories: number }) {
   );
 }
 
-export function YakimHesaplayici({ route }: ScreenProps<'YakimHesaplayici'>) {
+export default function YakimHesaplayici({ route }: ScreenProps<'YakimHesaplayici'>) {
   const { t } = useTranslation();
   const element = useRef<HTMLFormElement>(null);
   const [text, setText] = useState(String(route.params?.kalori || ''));

@@ -57,7 +57,10 @@ function Totals({ walks }: Walks) {
     <Figures perRow={2}>
       <Figure value={formatKm(sum(distances), 1)} label={t('walkRecordsScreen.totalDistance')} />
       <Figure value={formatKm(mean(distances) ?? 0, 1)} label={t('walkRecordsScreen.averageRoute')} />
-      <Figure value={formatNumber(sum(walks.map((walk) => walk.adim || 0)))} label={t('walkRecordsScreen.totalSteps')} />
+      <Figure
+        value={formatNumber(sum(walks.map((walk) => walk.adim || 0)))}
+        label={t('walkRecordsScreen.totalSteps')}
+      />
       <Figure
         value={t('walkRecordsScreen.minuteValue', { value: minutes })}
         label={t('walkRecordsScreen.averageDuration')}
@@ -113,7 +116,7 @@ function WalkList({ walks }: Walks) {
   );
 }
 
-export function YuruyusKaydi() {
+export default function YuruyusKaydi() {
   const { t } = useTranslation();
   const { status, kayitlar: walks, isHidden, yenile, temizle } = useYuruyusKaydi();
   if (!walks) return <PendingState page of={status} />;

@@ -54,7 +54,9 @@ function spreadOver(route: Place[], count: number): Place[] {
 export const buildRoutePickups = (points: Place[], km: number): RoutePickup[] =>
   spreadOver(trimRouteToDistance(points, km), clamp(Math.round(km * 1.4), 4, 10))
     .map((point, i) => ({ id: `route-pickup-${i + 1}`, number: i + 1, point, score: 6 + 2 * (i + 1) }))
-    .filter(({ point }, i, all) => all.slice(0, i).every((one) => distanceBetween(one.point, point) >= PICKUP_SPACING_M));
+    .filter(({ point }, i, all) =>
+      all.slice(0, i).every((one) => distanceBetween(one.point, point) >= PICKUP_SPACING_M),
+    );
 
 export const isWithinReach = (pickup: RoutePickup, walker: Place) =>
   distanceBetween(pickup.point, walker) <= PICKUP_RADIUS_M;

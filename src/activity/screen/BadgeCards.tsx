@@ -72,14 +72,14 @@ export const RouteBadges = memo(({ pickups, earned, walker }: RouteBadgesProps) 
   return (
     <SectionCard title={t('walk.routeBadgesTitle')} hint={pickups.length === 0 && t('walk.mapMetaEmpty')}>
       <RowList>
-        {pickups.map(({ id, number, point, score }, i) => {
+        {pickups.map(({ id, number, point, score }) => {
           const isEarned = earned.includes(id);
           const subtitle = t('walk.routeBadgeSubtitle', { index: number });
           const remaining = walker ? formatRemainingDistance(distanceBetween(walker, point)) : UNKNOWN;
           return (
             <AwardRow
               key={id}
-              marker={formatNumber(i + 1)}
+              marker={formatNumber(number)}
               title={t('walk.routeBadgeTitle', { index: number })}
               line={isEarned ? subtitle : `${remaining} • ${subtitle}`}
               score={score}

@@ -42,7 +42,9 @@ export function PaceCard({ walk: { state, figures } }: { walk: Walk }) {
 export function BurnCard({ walk: { goal, figures } }: { walk: Walk }) {
   const { t } = useTranslation();
   const { burned, remaining, isBurnDone, targetKm } = figures;
-  const left = isBurnDone ? t('walk.burnCompleted') : t('walk.burnRemainingKcal', { calories: formatNumber(remaining) });
+  const left = isBurnDone
+    ? t('walk.burnCompleted')
+    : t('walk.burnRemainingKcal', { calories: formatNumber(remaining) });
   return (
     <SectionCard
       title={t('walk.burnTrackingTitle')}

@@ -11,7 +11,7 @@ import { SummaryCard } from './SummaryCard.tsx';
 import { useWalk } from './useWalk.ts';
 import { WalkHero, WalkNotices } from './WalkHero.tsx';
 
-export function YurumeyeBasla({ route }: ScreenProps<'YurumeyeBasla'>) {
+export default function YurumeyeBasla({ route }: ScreenProps<'YurumeyeBasla'>) {
   const { t } = useTranslation();
   const walk = useWalk(route.params);
   const { state, details, goal, pickups } = walk;

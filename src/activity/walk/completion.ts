@@ -64,5 +64,6 @@ export async function fileAbandonedWalk(): Promise<void> {
   const { busyWith, unsavedEnd, lastActiveAt } = getWalkDetails();
   if (busyWith) return;
   const outcome = await endWalk(unsavedEnd ?? lastActiveAt);
-  if (outcome !== 'empty') phone.toasts.show(i18n.t(`app.walk.${outcome === 'saved' ? 'filed' : 'saveFailed'}`), 'long');
+  if (outcome !== 'empty')
+    phone.toasts.show(i18n.t(`app.walk.${outcome === 'saved' ? 'filed' : 'saveFailed'}`), 'long');
 }

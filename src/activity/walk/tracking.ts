@@ -69,8 +69,12 @@ export function startTracking(userId: string, onAbandoned: () => void): void {
     if (isAbandoned()) return onAbandoned();
     const now = Date.now();
     const isLost = now - lastAccurateAt > LOST_AFTER_MS;
-    updateWalkDetails({ lastActiveAt: now, ...(isLost && { signalProblem: 'lost' }) });
-    if (isLost) void logErrors('[Walk] permission not checked:', recheckLocationPermission());
+    // A forgotten tab keeps its timers, but nobody walks with it.
+    if (!isLost || phone.appState.current() === 'active') updateWalkDetails({ lastActiveAt: now });
+    if (isLost) {
+      updateWalkDetails({ signalProblem: 'lost' });
+      void logErrors('[Walk] permission not checked:', recheckLocationPermission());
+    }
     // A read can take longer than the poll interval.
     if (!isReading) {
       isReading = true;

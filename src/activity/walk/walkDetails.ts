@@ -6,7 +6,7 @@ import type { EndedWalk } from './walkRecord.ts';
 /** The part of a walk's state that no other room reads. The rest is `WalkSessionState`. */
 export interface WalkDetails {
   goal: WalkGoal;
-  /** Epoch ms of the last poll or pause. */
+  /** Epoch ms of the last pause, or the last poll with a position or a visible page. */
   lastActiveAt: number;
   plannedRoute: PlannedWalkRoute | null;
   isPreparingRoute: boolean;

@@ -82,7 +82,10 @@ export function reachedMilestones({ km, targetKm, steps, score, isBurnDone }: Wa
   const level = Math.floor(score / POINTS_PER_LEVEL);
   const all: [Milestone, boolean][] = [
     ...DISTANCES.map(([value, least]): [Milestone, boolean] => [{ kind: 'distance', value }, km >= least]),
-    ...[25, 50, 75, 100].map((value): [Milestone, boolean] => [{ kind: 'percent', value }, km >= (targetKm * value) / 100]),
+    ...[25, 50, 75, 100].map((value): [Milestone, boolean] => [
+      { kind: 'percent', value },
+      km >= (targetKm * value) / 100,
+    ]),
     [{ kind: 'steps' }, steps >= STEP_GOAL],
     [{ kind: 'calories' }, isBurnDone],
     [{ kind: 'level', value: level }, level > 0],

@@ -79,7 +79,8 @@ export async function tamamla(): Promise<void> {
   if (outcome === 'empty') phone.toasts.show(i18n.t('app.walk.nothingToSave'), 'long');
 }
 
-export const commitTargetKm = (km: number) => void updateWalkSessionState({ targetKmInput: km.toFixed(1), sonDurum: '' });
+export const commitTargetKm = (km: number) =>
+  void updateWalkSessionState({ targetKmInput: km.toFixed(1), sonDurum: '' });
 
 // The status line is a finished text; without one the screen describes the walk's state.
 i18n.on('languageChanged', () => updateWalkSessionState({ sonDurum: '' }));

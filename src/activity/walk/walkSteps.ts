@@ -42,5 +42,8 @@ export function startStepSource(): void {
   const { stepPermission, adimSayisi } = getWalkSessionState();
   if (!stepPermission) return;
   if (hasNativeStepSource()) followDeviceSteps();
-  else setWalkSessionHandles({ sensorStop: startSensorStepTracking({ initialSteps: adimSayisi, onStepCount: raiseSteps }) });
+  else
+    setWalkSessionHandles({
+      sensorStop: startSensorStepTracking({ initialSteps: adimSayisi, onStepCount: raiseSteps }),
+    });
 }

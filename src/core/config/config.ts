@@ -18,7 +18,11 @@ function readConfig() {
   return {
     api: { baseUrl, aiBaseUrl: resolveConfigUrl(constants.aiApiUrl) },
     // Directions are asked through the backend, which holds the key of the outside service.
-    maps: { directionsApiKey: '', directionsEndpoint: `${baseUrl}/maps/api/directions/json`, webUrl: 'https://www.google.com' },
+    maps: {
+      directionsApiKey: '',
+      directionsEndpoint: `${baseUrl}/maps/api/directions/json`,
+      webUrl: 'https://www.google.com',
+    },
     googleWebClientId: constants.googleWebClientId ?? '',
     supportEmail: constants.supportEmail ?? '',
     storeListingUrl: normalizeUrl(constants.storeListingUrl),
