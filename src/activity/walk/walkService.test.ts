@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Fix, Phone } from '../../phone/index.ts';
-import { faultyStore, phoneIsFull } from '../../phone/testing.ts';
+import { fakeMotion, faultyStore, phoneIsFull } from '../../phone/testing.ts';
 import { north } from '../testing.ts';
 import { toGoal } from './walkFigures.ts';
 
@@ -247,4 +247,24 @@ test('with a health store, the walk gets its later steps and the heart rates of 
     { adim: 400, heartSampleCount: 2, heartMinBpm: 80, heartMaxBpm: 81, heartAvgBpm: 81 },
   ]);
   expect(await page.getDailySteps()).toBe(5400);
+});
+
+test('the motion sensor counts steps on the spot, but not in a pause', async () => {
+  const motion = fakeMotion();
+  const page = await openPage({ motion });
+  async function march(steps: number) {
+    for (let i = 0; i < steps * 2; i++) {
+      motion.move('accelerometer', { x: 0, y: i % 2 ? 7 : 13, z: 0 });
+      await vi.advanceTimersByTimeAsync(250);
+    }
+  }
+  await page.baslatTakip(GOAL);
+  await march(30);
+  await page.durdurTakip();
+  await march(10);
+  await page.baslatTakip(GOAL);
+  await march(20);
+  await page.tamamla();
+  expect(await page.log()).toMatchObject([{ adim: 50, mesafe: 0 }]);
+  expect(motion.subscribers.size).toBe(0);
 });
