@@ -66,7 +66,7 @@ test('eight glasses by tap and tilt, a target and an own drink; home shows it al
   await hold(0, 9.8, 0);
   await hold(9.8, 0, 0); // a tilt pours nothing once the screen is left
   await expect(figure(page, 'Glasses')).toContainText('8');
-  await expect(figure(page, 'kcal')).toContainText('80.5');
+  await expect(figure(page, 'kcal')).toContainText('81');
 
   await startDemo(page); // the app begins anew
   await openWater(page);

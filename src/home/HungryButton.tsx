@@ -8,7 +8,7 @@ export function HungryButton({ onClick }: { onClick: () => void }) {
   return (
     <button type="button" className={css.button} style={raisedButtonBase} onClick={onClick}>
       <span className={css.badge} aria-hidden="true">
-        AC
+        🍽️
       </span>
       <span>
         <span className={css.title}>{t('hungry.cardTitle')}</span>

@@ -117,22 +117,29 @@ function switchTo(code: string): Promise<void> {
   return done;
 }
 
-/** Switches to the language and remembers it as chosen by hand. Rejects, with nothing changed, when it cannot be loaded. */
-export async function applyLanguage(code: string): Promise<void> {
-  const language = getSafeLanguage(code);
-  await (language === target ? activeLanguage : switchTo(language));
-  if (language !== target) return; // a later choice has won
-  await phone.store.setMany([
+const rememberLanguage = (language: string) =>
+  phone.store.setMany([
     ['appLang', language],
     ['manualLanguageSelection', 'true'],
   ]);
+
+/** Remembers the language as chosen by hand and switches to it. When it cannot be loaded, the present one stays. */
+export async function applyLanguage(code: string): Promise<void> {
+  const language = getSafeLanguage(code);
+  await rememberLanguage(language);
+  try {
+    await (language === target ? activeLanguage : switchTo(language));
+  } catch (error) {
+    await rememberLanguage(target);
+    throw error;
+  }
 }
 
 /** For a tap on a language: tells the user when it is not on the phone and cannot be fetched. */
 export const changeLanguage = (code: string): Promise<void> =>
   applyLanguage(code).catch((error) => {
     console.warn('[Language] not switched:', error);
-    if (i18n.language === getSafeLanguage(code)) return; // only the store failed, which is reported elsewhere
+    if (error?.name === 'QuotaExceededError') return; // a full phone has a dialog of its own
     return phone.dialogs.alert(i18n.t('app.languageSwitch.failedTitle'), i18n.t('app.languageSwitch.failedBody'));
   });
 

@@ -1,3 +1,4 @@
+import { logErrors } from '../../shared/async.ts';
 import type { Phone } from '../contract.ts';
 import { appConstants } from './appConfig.ts';
 import { appState } from './appState.ts';
@@ -105,7 +106,13 @@ export const browserPhone: Phone = {
     ? {
         ...onFirstCall(loadSpeech, 'ready', 'setDucking', 'setDefaultLanguage', 'setDefaultRate', 'setDefaultVoice'),
         ...onFirstCall(loadSpeech, 'voices', 'speak', 'stop'),
-        on: (...values) => whenSubscribed(loadSpeech().then((speech) => speech.on(...values))),
+        on: (...values) =>
+          whenSubscribed(
+            logErrors(
+              '[Voice] no speech events:',
+              loadSpeech().then((speech) => speech.on(...values)),
+            ),
+          ),
       }
     : undefined,
   VelmoraPulseMeasure: isThere('mediaDevices', navigator)

@@ -12,10 +12,10 @@ export function onFirstCall<T, Name extends keyof T>(load: () => Promise<T>, ...
 }
 
 /** A subscription that is still on its way. */
-export const whenSubscribed = (subscribed: Promise<Subscription>): Subscription => ({
+export const whenSubscribed = (subscribed: Promise<Subscription | undefined>): Subscription => ({
   remove: () =>
     void subscribed.then(
-      (subscription) => subscription.remove(),
+      (subscription) => subscription?.remove(),
       () => {},
     ),
 });
