@@ -32,3 +32,11 @@ export async function holdPhone(page: Page) {
   }
   return hold;
 }
+
+const hoursPastNoon = new Date().getUTCHours() - 12;
+
+/** A phone in a zone where it is about noon, so that no journey meets midnight. The sign of these names is inverted. */
+export const atNoon = {
+  timezoneId: `Etc/GMT${hoursPastNoon < 0 ? '' : '+'}${hoursPastNoon}`,
+  reducedMotion: 'reduce',
+} as const;

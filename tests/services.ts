@@ -8,6 +8,7 @@ export { getWalkHistoryEntries, saveWalkHistoryEntry } from '../src/core/records
 export { getBodyMetrics, getCachedBodyMetrics, saveBodyMetricsSnapshot } from '../src/core/records/body/bodyMetrics.ts';
 export { getLocalDailyMetricTrend, saveHealthMetricSnapshot } from '../src/core/records/daily/healthMetrics.ts';
 export { completeDailyTask } from '../src/core/records/games/dailyTasks.ts';
+export { saveJumpSession } from '../src/core/records/games/gameSessions.ts';
 export { getCustomBeverages, saveCustomBeverage } from '../src/core/records/habits/customBeverages.ts';
 export { changeWaterGlasses } from '../src/core/records/habits/waterDay.ts';
 export { getCalorieBank, updateCalorieBank } from '../src/core/records/nutrition/calorieBank.ts';

@@ -41,7 +41,7 @@ export async function publishChallenge(input: ChallengeInput, onAnnounced: () =>
 }
 
 /** The user's own entries of the last three days, newest first. Rejects when the server cannot be asked. */
-export async function fetchOwnFeed(userId: string): Promise<FeedEntry[]> {
+export async function fetchOwnFeed(userId: string, limit = INBOX_SIZE): Promise<FeedEntry[]> {
   await inTime(syncPendingIfConfigured()); // a post of a moment ago may still wait
   const now = new Date();
   const days = Array.from({ length: INBOX_DAYS }, (_, ago) =>
@@ -52,5 +52,5 @@ export async function fetchOwnFeed(userId: string): Promise<FeedEntry[]> {
     entries.filter(({ user_id }) => user_id === userId),
     ({ tarih }) => tarih,
   );
-  return uniqueBy(own, ({ feed_type, feed_id }) => `${feed_type}:${feed_id}`).slice(0, INBOX_SIZE);
+  return uniqueBy(own, ({ feed_type, feed_id }) => `${feed_type}:${feed_id}`).slice(0, limit);
 }

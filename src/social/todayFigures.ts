@@ -1,4 +1,5 @@
-import { getDaySteps, getTodayFigure } from '../core/records/daily/healthMetrics.ts';
+import { getCaloriesOfToday, refreshDailyStats } from '../core/records/daily/dailyStats.ts';
+import { getDaySteps } from '../core/records/daily/healthMetrics.ts';
 import { getLocalVelmoraScore, getVelmoraScore } from '../core/records/daily/scoreLedger.ts';
 import { getLocalQuizSummary, kullaniciQuizOzetiniGetir } from '../core/records/games/quizSessions.ts';
 import { getLocalWaterGlasses, shareWaterGlasses } from '../core/records/habits/waterDay.ts';
@@ -17,7 +18,7 @@ export async function readTodayFigures(userId: string) {
     optional(getDaySteps(userId)),
     optional(getLastNightSleep(userId)),
     optional(getLocalTodayConsumptionSummary(userId)),
-    optional(getTodayFigure(userId, 'calories')),
+    optional(getCaloriesOfToday(userId)),
     optional(getLocalQuizSummary(userId)),
   ]);
   return { score, glasses, steps, sleep, meals, calorieReading, quiz };
@@ -29,7 +30,7 @@ export async function refreshTodayFigures(userId: string) {
     optional(kullaniciQuizOzetiniGetir(userId)),
     optional(getVelmoraScore(userId)),
     optional(shareWaterGlasses(userId)),
-    optional(refreshTodayConsumption(userId)),
+    optional(refreshTodayConsumption(userId)).then(() => refreshDailyStats(userId)),
     refreshSleep(userId),
   ]);
   return quiz;

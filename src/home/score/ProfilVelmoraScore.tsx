@@ -6,6 +6,7 @@ import { Later } from '../../ui/layout/Later.tsx';
 import { LoadingState } from '../../ui/layout/LoadingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
+import { SaglikliGidaBilinciKart } from '../../ui/quiz/SaglikliGidaBilinciKart.tsx';
 import { ScoreReports } from './ScoreReports.tsx';
 import { ScoreSheet } from './ScoreSheet.tsx';
 import { ShareScoreButton } from './ShareScoreButton.tsx';
@@ -22,6 +23,7 @@ export default function ProfilVelmoraScore() {
     return (
       <ScreenBody title={t('scoreCard.title')}>
         <StatusLine tone="danger">{t('scoreCard.fetchError')}</StatusLine>
+        <SaglikliGidaBilinciKart detayli />
         <RaisedButton wide onClick={status.reload}>
           {t('scoreCard.retry')}
         </RaisedButton>

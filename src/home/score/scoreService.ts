@@ -33,7 +33,7 @@ export async function loadScoreCard(user: UserInfo) {
   const { start, current, height } = figuresOf(body);
   const weighings = body.history.filter(({ weight }) => weight > 0);
   const ilk = weighings[0]?.weight ?? start;
-  const son = weighings.at(-1)?.weight ?? current;
+  const son = current || (weighings.at(-1)?.weight ?? 0);
   const inputs: ScoreCardInputs = {
     su: { bardak_sayisi: day.water },
     adim: { adim_sayisi: day.steps },

@@ -21,7 +21,8 @@ import { Lines } from './ProgressStat.tsx';
 const MAX_STORY_LENGTH = 10_000;
 const COMMENTS_SHOWN = 3;
 
-export function StoryCard({ onPost }: { onPost?: () => void }) {
+/** `untitled` is for a page whose own title says what the card is. */
+export function StoryCard({ onPost, untitled = false }: { onPost?: () => void; untitled?: boolean }) {
   const { t } = useTranslation();
   const form = useForm({ title: '', story: '' });
 
@@ -43,7 +44,7 @@ export function StoryCard({ onPost }: { onPost?: () => void }) {
   }
 
   return (
-    <SectionCard title={t('profileScreen.storyTitle')}>
+    <SectionCard title={!untitled && t('profileScreen.storyTitle')}>
       <Form form={form} onSubmit={() => form.send(publish)}>
         <TextField
           {...form.field('title')}

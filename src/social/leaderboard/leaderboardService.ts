@@ -1,4 +1,4 @@
-import { getLocalDailyMetricTrend } from '../../core/records/daily/healthMetrics.ts';
+import { type DayMetric, getLocalDayTrend } from '../../core/records/daily/dayTrends.ts';
 import { quizOturumlariniGetir } from '../../core/records/games/quizSessions.ts';
 import { getLocalCalorieGoal } from '../../core/records/nutrition/calorieGoal.ts';
 import {
@@ -27,7 +27,7 @@ type RemoteWeek = WeekFigures & { userId: string };
 
 async function readOwnWeek(userId: string): Promise<WeekFigures> {
   const isWithinLastWeek = withinLastWeek(new Date());
-  const trend = async (metric: string) => (await getLocalDailyMetricTrend(userId, metric, 7)).map(({ value }) => value);
+  const trend = async (metric: DayMetric) => (await getLocalDayTrend(userId, metric, 7)).map(({ value }) => value);
   const [steps, water, calories, sleep, goal, { jumps, basketPoints }, quizzes] = await Promise.all([
     trend('steps'),
     trend('water'),

@@ -36,10 +36,10 @@ test('what was not measured is neither shown as 0 nor shared', () => {
 });
 
 test.each([
-  [450, '8 hours'],
-  [449, '7 hours'],
-])('%i minutes of sleep are %s', (minutes, value) => {
-  expect(cardsOf({ sleep: { minutes, score: 80 } })[2]?.value).toBe(value);
+  [7.5, '7.5 hours'],
+  [8, '8 hours'],
+])('%d hours of sleep read %s, as on the other screens', (hours, value) => {
+  expect(cardsOf({ sleep: { hours, score: 80 } })[2]?.value).toBe(value);
 });
 
 test.each([

@@ -8,7 +8,7 @@ export interface ShareFigures {
   userName: string;
   water?: { value: number; target: number };
   steps?: { value: number; target: number };
-  sleep?: { minutes: number; score: number | null } | null;
+  sleep?: { hours: number; score: number | null } | null;
   jumps?: number;
   basket?: { points: number; rounds: number };
   calories?: { value: number; target: number; saved: number };
@@ -69,6 +69,7 @@ export function buildShareCards(figures: ShareFigures, t: TFunction): ShareStatC
   });
   const message = (group: string, values: Record<string, number | null>) =>
     t(`share.stats.${group}.message`, { userName, ...whole(values) });
+  const hours = formatNumber(sleep?.hours, { maximumFractionDigits: 1 });
   const inUnit = (kind: string, value: number | string) =>
     t(`awardsScreen.values.${kind}`, { value: typeof value === 'number' ? formatNumber(value) : value });
 
@@ -98,12 +99,12 @@ export function buildShareCards(figures: ShareFigures, t: TFunction): ShareStatC
       '😴',
       'sleep',
       sleep && {
-        value: inUnit('hours', sleep.minutes / 60),
+        value: inUnit('hours', hours),
         detail: t('share.stats.sleep.detail', whole({ score: sleep.score })),
         shareText:
           sleep.score === null
-            ? t('app.social.sleepMessage', { userName, hours: formatNumber(sleep.minutes / 60) })
-            : message('sleep', { hours: sleep.minutes / 60, score: sleep.score }),
+            ? t('app.social.sleepMessage', { userName, hours })
+            : t('share.stats.sleep.message', { userName, hours, score: formatNumber(sleep.score) }),
       },
     ),
     card(

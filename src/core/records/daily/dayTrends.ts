@@ -30,7 +30,8 @@ const TODAY = {
 export type DayMetric = keyof typeof TODAY;
 export type DayTrends<Metric extends DayMetric> = Record<Metric, DailyMetricPoint[]>;
 
-async function readTrend(userId: string, metric: DayMetric, days: number): Promise<DailyMetricPoint[]> {
+/** The phone's figure of each of the last days, oldest first, 0 for none. Today's is the one that all screens show. */
+export async function getLocalDayTrend(userId: string, metric: DayMetric, days: number): Promise<DailyMetricPoint[]> {
   const [stored, today, nights] = await Promise.all([
     getLocalDailyMetricTrend(userId, metric, days),
     TODAY[metric](userId),
@@ -52,12 +53,9 @@ async function byMetric<Metric extends DayMetric>(
   return Object.fromEntries(entries);
 }
 
-/**
- * The phone's figure of each of the last days, oldest first, 0 for none: `{ steps: 7, sleep: 30 }`. The last point is
- * the very figure that the other screens show for today.
- */
+/** Several trends, by their numbers of days: `{ steps: 7, sleep: 30 }`. */
 export const getLocalDayTrends = <Metric extends DayMetric>(userId: string, days: Record<Metric, number>) =>
-  byMetric(days, (metric, count) => readTrend(userId, metric, count));
+  byMetric(days, (metric, count) => getLocalDayTrend(userId, metric, count));
 
 /** The backend's days, for `mergeDayTrends`. A list is empty when it could not be fetched. */
 export const fetchDayTrends = <Metric extends DayMetric>(userId: string, days: Record<Metric, number>) =>

@@ -1,0 +1,109 @@
+import { mdiChevronRight, mdiLogout } from '@mdi/js';
+import { clsx } from 'clsx';
+import { useTranslation } from 'react-i18next';
+import { translateStored } from '../../core/i18n/storedTexts.ts';
+import { navigateTo, useAppNavigation } from '../../core/navigation/routes.ts';
+import { getLocalProfile } from '../../core/records/account/profile.ts';
+import { signOut } from '../../core/session/signOut.ts';
+import { phone } from '../../phone/index.ts';
+import { getLocalizedCountryName } from '../../shared/countries.ts';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { useBusy } from '../../ui/hooks/useBusy.ts';
+import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { HeroCard } from '../../ui/layout/HeroCard.tsx';
+import { Icon } from '../../ui/layout/Icon.tsx';
+import { Later } from '../../ui/layout/Later.tsx';
+import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
+import { PendingState } from '../../ui/layout/PendingState.tsx';
+import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
+import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { AdminEntry } from '../AdminEntry.tsx';
+import { formatCardTitle, HUB_SECTIONS } from './hubCards.ts';
+import css from './ProfilMerkezi.module.css';
+
+function HubSection({ name }: { name: string }) {
+  const { t, i18n } = useTranslation();
+  const navigation = useAppNavigation();
+  return (
+    <SectionCard title={t(`profileHub.sections.${name}.title`)} hint={t(`profileHub.sections.${name}.subtitle`)}>
+      <RowList>
+        {HUB_SECTIONS[name]?.map(({ key, icon, tone, to }) => (
+          <ListRow
+            key={key}
+            picture={
+              <span className={clsx(css.icon, css[tone])}>
+                <Icon path={icon} />
+              </span>
+            }
+            title={
+              <span className={css.name}>{formatCardTitle(t(`profileHub.cards.${key}.title`), i18n.language)}</span>
+            }
+            line={t(`profileHub.cards.${key}.subtitle`)}
+            onClick={() => navigateTo(navigation, to)}
+          />
+        ))}
+      </RowList>
+    </SectionCard>
+  );
+}
+
+function LogoutButton() {
+  const { t } = useTranslation();
+  const { isBusy, run } = useBusy();
+  const logout = t('settings.logout');
+  const confirm = () =>
+    phone.dialogs.alert(logout, t('profileHub.logoutConfirmation'), [
+      { text: t('common.cancel'), style: 'cancel' },
+      { text: logout, style: 'destructive', onPress: () => void run(signOut) },
+    ]);
+  return (
+    <RaisedButton wide look="soft" tone="danger" icon={mdiLogout} busy={isBusy} onClick={confirm}>
+      {logout}
+    </RaisedButton>
+  );
+}
+
+/** The way into every personal area. It loads nothing but its header. */
+export default function ProfilMerkezi() {
+  const { t, i18n } = useTranslation();
+  const navigation = useAppNavigation();
+  const status = useScreenData({ read: getLocalProfile });
+  const { user, data } = status;
+  if (!user || !data) return <PendingState page of={status} />;
+  const { avatarEmoji = '🏃', country = 'Turkiye' } = data;
+
+  return (
+    <ScreenBody>
+      <div className={css.header}>
+        <HeroCard
+          eyebrow={t('profileHub.eyebrow')}
+          aside={
+            <button type="button" className={css.open} onClick={() => navigation.navigate('ProfilDetaylari')}>
+              {t('app.profile.openDetails')}
+              <Icon path={mdiChevronRight} size={20} />
+            </button>
+          }
+          picture={avatarEmoji}
+          headline={<bdi translate="no">{translateStored(user.name.trim()) || t('profileHub.defaultMember')}</bdi>}
+          text={
+            <span translate="no" className={css.line}>
+              {user.email || getLocalizedCountryName(country, i18n.language)}
+            </span>
+          }
+        />
+      </div>
+      <div className={css.intro}>
+        <h2 className={css.title}>{t('profileHub.infoAreasTitle')}</h2>
+        <p className={css.hint}>{t('profileHub.infoAreasHint')}</p>
+      </div>
+      <HubSection name="health" />
+      <Later>
+        <HubSection name="safety" />
+        <HubSection name="social" />
+        <HubSection name="account" />
+        <LogoutButton />
+        <AdminEntry />
+      </Later>
+    </ScreenBody>
+  );
+}

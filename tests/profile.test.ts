@@ -1,0 +1,112 @@
+import { readFile } from 'node:fs/promises';
+import type { Page } from 'playwright/test';
+import { HUB_SECTIONS } from '../src/profile/hub/hubCards.ts';
+import findBarriers from './axe.ts';
+import { expect, openRoute, shown, startDemo } from './journey.ts';
+import { test } from './phones.ts';
+import { atNoon, figure, openApp, press } from './screens.ts';
+import { createMember } from './servicePage.ts';
+
+test.use({ contextOptions: { reducedMotion: 'reduce' } });
+
+const onScreen = (page: Page, route: string) => expect(shown(page)).toHaveAttribute('data-screen', route);
+
+async function dismiss(page: Page, text: string) {
+  const dialog = page.getByRole('alertdialog').filter({ hasText: text });
+  await dialog.getByRole('button').click();
+  await expect(dialog).toBeHidden();
+}
+
+test('every card of the hub opens its screen, and the header opens the details', async ({ page }) => {
+  test.slow(); // 29 screens
+  await startDemo(page);
+  await openRoute(page, 'Profil');
+  const cards = shown(page).getByRole('listitem').getByRole('button');
+  await expect(cards).toHaveCount(28);
+  expect(await findBarriers(page)).toEqual([]);
+
+  for (const [index, { to }] of Object.values(HUB_SECTIONS).flat().entries()) {
+    // A screen may have opened a dialog, such as that of a refused permission.
+    await cards.nth(index).dispatchEvent('click');
+    await onScreen(page, to.route);
+    await expect(shown(page).getByRole('heading', { level: 1 }).first()).toBeAttached();
+    if (['ProfilBolumDetayi', 'KurumsalYasal'].includes(to.route)) expect(await findBarriers(page)).toEqual([]);
+    await openRoute(page, 'Profil');
+    await expect(cards).toHaveCount(28);
+  }
+
+  await page.reload();
+  await startDemo(page);
+  await openRoute(page, 'Profil');
+  await shown(page).getByRole('heading', { name: 'Demo User' }).click({ force: true }); // the button lies over it
+  await onScreen(page, 'ProfilDetaylari');
+});
+
+test('a story reaches the inbox and a rating the server, and logout asks first', async ({ openPhone, server }) => {
+  const page = await openApp(await openPhone(await createMember(server.db), atNoon), 'Profil');
+  const openCard = async (name: RegExp) => {
+    await openRoute(page, 'Profil');
+    await press(page, name);
+  };
+  const stored = async () => JSON.stringify(await server.db.selectFrom('records').selectAll().execute());
+
+  await openCard(/^Write And Share/);
+  await shown(page).getByRole('textbox').first().fill('Six weeks');
+  await shown(page).getByLabel('Your story').fill('A walk every day.');
+  await shown(page).locator('[type=submit]').click();
+  await dismiss(page, 'story');
+  await expect.poll(stored).toContain('Six weeks baslikli basari hikayesini paylasti');
+  await openCard(/^Reactions To My Posts/);
+  await expect(shown(page).getByRole('article').first()).toContainText('Six weeks');
+
+  await openCard(/^Rate Velmora/);
+  await press(page, '3 / 5');
+  await press(page, 'Save Rating');
+  await dismiss(page, 'You rated the app 3 stars.');
+  await expect.poll(stored).toMatch(/rating\\*":3/);
+
+  const answer = (name: string) => page.getByRole('alertdialog').getByRole('button', { name }).click();
+  await openCard(/^Log Out$/);
+  await answer('Cancel');
+  await press(page, 'Log Out');
+  await answer('Log Out');
+  await onScreen(page, 'IlkEkran');
+});
+
+test('the score card is shared as a picture, and the recovery index shows stored days', async ({
+  openPhone,
+  server,
+}) => {
+  const member = await createMember(server.db);
+  const phone = await openPhone(member, atNoon);
+  const save = (metric: string, value: number, daysAgo: number) => {
+    const recordedAt = new Date(Date.now() - daysAgo * 86_400_000).toISOString();
+    return phone.call('saveHealthMetricSnapshot', { userId: member.id, metric, value, unit: metric, recordedAt });
+  };
+  await save('score', 100, 2);
+  await save('steps', 9000, 2);
+  await save('steps', 5000, 0);
+  const page = await openApp(phone, 'ProfilVelmoraScore');
+
+  // 50 for the steps and 20 for the podium. The saved total does not count a second time.
+  await expect(figure(page, 'Today')).toHaveText('70');
+  await expect
+    .poll(async () => JSON.stringify(await server.db.selectFrom('readings').selectAll().execute()))
+    .toContain('velmora_score_card');
+  await expect(figure(page, 'Total')).toHaveText('170');
+  await expect(shown(page).getByRole('button', { name: 'Refresh data' })).toBeVisible();
+  expect(await findBarriers(page)).toEqual([]);
+
+  await press(page, 'Share score card');
+  await expect(page.getByRole('dialog')).toContainText('Steps: 5,000 steps (+50)');
+  const download = page.waitForEvent('download');
+  await page.getByRole('button', { name: 'Save the picture' }).click();
+  const png = await readFile(await (await download).path());
+  expect(png.readUInt32BE(16)).toBe(380 * 3); // the width in the PNG header
+  expect(png.length).toBeGreaterThan(100_000); // an empty picture of this size has a fraction of that
+
+  await openRoute(page, 'VieEkrani');
+  await expect(shown(page).getByText('31 Low')).toBeVisible();
+  await expect(figure(page, 'Avg. steps')).toHaveText('7,000');
+  expect(await findBarriers(page)).toEqual([]);
+});
