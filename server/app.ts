@@ -3,6 +3,7 @@ import cors from '@fastify/cors';
 import fastify, { LogController } from 'fastify';
 import { accountCalls } from './accounts/accountCalls.ts';
 import { adminAccessCall } from './accounts/adminAccess.ts';
+import { adminCalls } from './admin/adminCalls.ts';
 import { companyCalls } from './companies/companyCalls.ts';
 import { donationCalls } from './donations/donationCalls.ts';
 import { feedCalls } from './feed/feedCalls.ts';
@@ -43,6 +44,7 @@ export const allCalls: Call[] = [
   appConfig,
   ...accountCalls,
   adminAccessCall,
+  ...adminCalls,
   ...companyCalls,
   ...pushCalls,
   ...alarmCalls,

@@ -7,11 +7,10 @@ import { type Language, languageOf, readableIn, type TextKey, type Translate, tr
 import { type Html, html } from '../pages/html.ts';
 import { sendPage } from '../pages/page.ts';
 import type { Services } from '../services.ts';
-import { createAccount, findAccount } from './accounts.ts';
+import { findAccount } from './accounts.ts';
 import { deletionMail } from './codeMails.ts';
 import { codeRequests, inTurnOf, makeCode, takeCode } from './codes.ts';
 import { deleteAccount } from './deleteAccount.ts';
-import { isShutOut } from './signIn.ts';
 
 type Content = (t: Translate, paragraphs: (write: (t: Translate) => Html) => Html[]) => Html;
 
@@ -72,9 +71,6 @@ export function addDeletionPage(pages: FastifyInstance, services: Services) {
       const account = await findAccount(turn, email);
       if (!(await takeCode(turn, secrets, { purpose: 'deletion', email, code })) || !account) return false;
       await deleteAccount(turn, account);
-      const { status, suspendedUntil } = account;
-      // The records go, but a banned member cannot come back under the same address.
-      if (isShutOut(account)) await createAccount(turn, { email, name: '-', status, suspendedUntil });
       return true;
     });
     if (!isDone) return sendStep(reply, askForCode(email, 'app.server.wrongCode'));

@@ -1,4 +1,4 @@
-import { figureOf } from '../figures/dayFigures.ts';
+import { companyFigures } from '../figures/dayFigures.ts';
 import { plausible } from '../figures/plausible.ts';
 import type { Ask } from '../http/calls.ts';
 import { addDays, dayOf } from '../http/days.ts';
@@ -24,17 +24,16 @@ export async function listEmployees({ db, now, zone }: Pick<Ask, 'db' | 'now' | 
     .groupBy(['accounts.id', 'name', 'email', 'country', 'department'])
     .orderBy('name')
     .execute();
-  return Promise.all(
-    employees.map(async ({ id, name, email, country, department, ...points }) => {
-      const figure = async (metric: 'steps' | 'water' | 'sleep') =>
-        plausible(metric, await figureOf(db, metric, { owner: id, day, zone })) ?? 0;
-      return {
-        ...{ id, sirketId: companyId, ad: name, email, ulke: country ?? '-', departman: department ?? 'Genel' },
-        ...points,
-        adim: await figure('steps'),
-        su: await figure('water'),
-        uykuSaat: await figure('sleep'),
-      };
-    }),
-  );
+  const figuresOf = async (metric: 'steps' | 'water' | 'sleep') => {
+    const figures = await companyFigures(db, metric, companyId, day);
+    return (id: string) => plausible(metric, figures.get(id)) ?? 0;
+  };
+  const [steps, water, sleep] = await Promise.all([figuresOf('steps'), figuresOf('water'), figuresOf('sleep')]);
+  return employees.map(({ id, name, email, country, department, ...points }) => ({
+    ...{ id, sirketId: companyId, ad: name, email, ulke: country ?? '-', departman: department ?? 'Genel' },
+    ...points,
+    adim: steps(id),
+    su: water(id),
+    uykuSaat: sleep(id),
+  }));
 }

@@ -29,6 +29,20 @@ export async function dayFigures(db: Db, metric: Metric, days: Days): Promise<Ma
 export const figureOf = async (db: Db, metric: Metric, { day, ...days }: Omit<Days, 'from' | 'to'> & { day: string }) =>
   (await dayFigures(db, metric, { ...days, from: day, to: day })).get(day);
 
+/** One day's figure of every account of a company, by owner, in one query. The rule is that of `dayFigures`. */
+export async function companyFigures(db: Db, metric: Exclude<Metric, 'calories'>, companyId: string, day: string) {
+  const readings = await db
+    .selectFrom('readings')
+    .select(['owner', 'value'])
+    .where('owner', 'in', db.selectFrom('accounts').select('id').where('companyId', '=', companyId))
+    .where('metric', '=', metric)
+    .where('day', '=', day)
+    .where('source', '<>', 'jump_game')
+    .orderBy(takesHighestSource(metric) ? 'value' : 'changedAt') // the last one stays in the map
+    .execute();
+  return new Map(readings.map(({ owner, value }) => [owner, value]));
+}
+
 async function readFigures(db: Db, metric: Metric, { owner, from, to }: Days) {
   const isOwn = sql`owner = ${owner} and metric = ${metric}`;
   const isCounted = sql`source <> 'jump_game'`; // jumps and the calories they burnt

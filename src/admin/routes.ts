@@ -1,20 +1,25 @@
-import { route } from '../core/navigation/routeEntry.ts';
-import { NotThereYet } from '../ui/layout/notThereYet.ts';
+import { route, screen } from '../core/navigation/routeEntry.ts';
+import type { AdminUser } from './panel/panelRules.ts';
 
 declare module '../core/navigation/routes.ts' {
   interface RouteParams {
-    KurumsalPanel: OpenParams;
-    KurumsalDashboard: OpenParams;
-    AdminPanel: OpenParams;
-    AdminGidaDetay: OpenParams;
-    AdminUyeDetay: OpenParams;
+    KurumsalPanel: { kurumsalId?: string } | undefined;
+    KurumsalDashboard: { kurumsalId?: string } | undefined;
+    AdminPanel: undefined;
+    AdminGidaDetay: { foodId?: string } | undefined;
+    AdminUyeDetay: { user?: AdminUser } | undefined;
   }
 }
 
+const dashboard = screen(() => import('./corporate/KurumsalDashboard.tsx'));
+const panel = screen(() => import('./panel/KullanicilarListesiEkrani.tsx'));
+const food = screen(() => import('./panel/AdminGidaDetayEkrani.tsx'));
+const member = screen(() => import('./panel/AdminUyeDetayEkrani.tsx'));
+
 export const adminRoutes = {
-  KurumsalPanel: route(NotThereYet),
-  KurumsalDashboard: route(NotThereYet),
-  AdminPanel: route(NotThereYet, 'Profil'),
-  AdminGidaDetay: route(NotThereYet, 'AdminPanel'),
-  AdminUyeDetay: route(NotThereYet, 'AdminPanel'),
+  KurumsalPanel: route(dashboard),
+  KurumsalDashboard: route(dashboard),
+  AdminPanel: route(panel, 'Profil'),
+  AdminGidaDetay: route(food, 'AdminPanel'),
+  AdminUyeDetay: route(member, 'AdminPanel'),
 };

@@ -61,11 +61,14 @@ const BY_CODE_OR_NAME = new Map(
   COUNTRY_OPTIONS.flatMap((country) => [country.code, country.name].map((one) => [one.toLowerCase(), country])),
 );
 
-function findCountry(value: unknown): CountryOption {
+/** By code, English name or alias. */
+export function knownCountry(value: unknown): CountryOption | undefined {
   const text = normalizeCountryValue(value);
   const wanted = ALIASES.get(text) ?? text;
-  return BY_CODE_OR_NAME.get(wanted) ?? TURKEY;
+  return BY_CODE_OR_NAME.get(wanted);
 }
+
+const findCountry = (value: unknown) => knownCountry(value) ?? TURKEY;
 
 /** The code of a country given by its code, its English name or an alias. Whatever is unknown counts as Turkey. */
 export const getCountryCodeFromValue = (value: unknown): string => findCountry(value).code;

@@ -41,6 +41,12 @@ const timeZone = () => globalThis.Temporal?.Now.timeZoneId() ?? Intl.DateTimeFor
  * an answer. `path` begins with "/", or is a whole address.
  */
 export async function request<T = unknown>(path: string, options: RequestOptions = {}): Promise<Reply<T>> {
+  const response = await sendRequest(path, options);
+  return { ok: response.ok, status: response.status, data: parseOrNull<T>(await response.text()) };
+}
+
+/** Like `request`, but resolves with the response as soon as its headers are there. */
+export async function sendRequest(path: string, options: RequestOptions = {}): Promise<Response> {
   const { method = 'GET', withoutSession = false } = options;
   const headers: Record<string, string> = {
     'X-Time-Zone': timeZone(),
@@ -59,9 +65,8 @@ export async function request<T = unknown>(path: string, options: RequestOptions
     body,
     signal: AbortSignal.timeout(options.timeoutMs ?? ANSWER_WITHIN_MS + uploadMs),
   });
-  const text = await response.text();
   if (response.status === 401 && token) phone.events.emit(SESSION_REFUSED_EVENT, token);
-  return { ok: response.ok, status: response.status, data: parseOrNull<T>(text) };
+  return response;
 }
 
 function parseOrNull<T>(text: string): T | null {

@@ -4,7 +4,7 @@ import { ProgressBar } from '../charts/ProgressBar.tsx';
 import css from './Figures.module.css';
 
 /** Figures side by side: as many to a row as said, fewer when the text is large. */
-export function Figures({ perRow = 3, children }: { perRow?: 2 | 3 | 6; children: ReactNode }) {
+export function Figures({ perRow = 3, children }: { perRow?: 2 | 3 | 6 | 7; children: ReactNode }) {
   return <dl className={clsx(css.figures, css[`by${perRow}`])}>{children}</dl>;
 }
 
