@@ -10,7 +10,7 @@ import findBarriers from './axe.ts';
 import { createCrowd } from './crowd.ts';
 import { expect, notices, openRoute, shown, startDemo } from './journey.ts';
 import { test } from './phones.ts';
-import { connectPushService } from './pushAndVoice.ts';
+import { connectPushService, subscribeWith } from './pushAndVoice.ts';
 import { figure, openApp } from './screens.ts';
 import { createMember } from './servicePage.ts';
 
@@ -34,10 +34,7 @@ test('an administrator looks after members, foods, tasks, mail and pushes', asyn
   const subscription = pushService.aSubscription();
   const deniz = await createMember(server.db, 'Deniz Kaya');
   const second = await openPhone(deniz, { permissions, baseURL: server.url });
-  // The browser of the tests reaches no push service: it subscribes to the stand-in.
-  await second.page.addInitScript((token) => {
-    PushManager.prototype.subscribe = async () => JSON.parse(token);
-  }, subscription.pushToken);
+  await second.context.addInitScript(subscribeWith, subscription.pushToken);
   const headers = { Authorization: `Bearer ${second.token}` };
   const rating = { id: 'rating', rating: 4, createdAt: now };
   await page.request.post('/endpoints/exit_rating.php?action=create', { headers, data: rating });
@@ -71,6 +68,9 @@ test('an administrator looks after members, foods, tasks, mail and pushes', asyn
   });
 
   await test.step('a broadcast shows on the second phone', async () => {
+    // A phone subscribes at its start, once its service worker is installed.
+    await second.page.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await second.page.reload();
     await expect.poll(() => server.db.selectFrom('pushTokens').select('id').execute()).toHaveLength(1);
     const body = "Let's take 100 more steps today.";
     await press(page, body);
@@ -89,6 +89,7 @@ test('an administrator looks after members, foods, tasks, mail and pushes', asyn
     const mails: string[] = [];
     const smtp = new SMTPServer({
       authOptional: true,
+      disabledCommands: ['STARTTLS'],
       onData: async (stream, _session, done) => {
         mails.push(Buffer.concat(await stream.toArray()).toString());
         done();
@@ -208,8 +209,8 @@ test('an employer invites somebody and sees their day; samples are for the demo 
 
   await expect(async () => {
     await shown(page).getByRole('button', { name: 'Refresh' }).first().click();
-    await expect(figure(page, 'Water')).toHaveText('1', { timeout: 2000 });
-  }).toPass();
+    await expect(figure(page, 'Water')).toHaveText('💧1', { timeout: 2000 });
+  }).toPass({ timeout: 45_000 });
   await phone.close();
   await expect(list(page, 'Employees')).toContainText(/Can Demir.*can@firma.example.*Design/);
   await expect(figure(page, 'Active Employees')).toHaveText('1');

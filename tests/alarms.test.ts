@@ -4,15 +4,8 @@ import { startPushService } from '../server/testing/pushService.ts';
 import { answer, aPdf, field, onScreen, pick, press } from './documents.ts';
 import { expect, openRoute, shown } from './journey.ts';
 import { test } from './phones.ts';
-import { connectPushService, giveVoice, said } from './pushAndVoice.ts';
+import { connectPushService, giveVoice, said, subscribeWith } from './pushAndVoice.ts';
 import { createMember, openServices, signIn } from './servicePage.ts';
-
-/** The browser of the tests reaches no push service, so it is handed a subscription of the stand-in. */
-function subscribeWith(pushToken: string) {
-  const subscription = { options: {}, toJSON: () => JSON.parse(pushToken), unsubscribe: async () => true };
-  const subscribe = async () => subscription;
-  if (globalThis.PushManager) Object.assign(PushManager.prototype, { subscribe, getSubscription: subscribe });
-}
 
 /** Every showing of a dose, by the medicine's name. `getNotifications` would hide a second one under the same tag. */
 async function watchRings(context: BrowserContext) {

@@ -47,3 +47,10 @@ export async function giveVoice(page: Page): Promise<void> {
 }
 
 export const said = (page: Page) => page.evaluate(() => (window as unknown as { said: string[] }).said);
+
+/** The browser of the tests reaches no push service, so it is handed a subscription of the stand-in. */
+export function subscribeWith(pushToken: string) {
+  const subscription = { options: {}, toJSON: () => JSON.parse(pushToken), unsubscribe: async () => true };
+  const subscribe = async () => subscription;
+  if (globalThis.PushManager) Object.assign(PushManager.prototype, { subscribe, getSubscription: subscribe });
+}

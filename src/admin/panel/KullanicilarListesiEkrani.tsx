@@ -1,7 +1,7 @@
 import { mdiBarcodeScan, mdiHomeOutline } from '@mdi/js';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { formatNumber } from '../../core/i18n/format.ts';
+import { formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
@@ -83,7 +83,7 @@ function Panel() {
         {figure('activeUsers', formatNumber(metrics?.active))}
         {figure('corporateUsers', formatNumber(metrics?.corporate))}
         {figure('countries', formatNumber(metrics?.countries))}
-        {figure('dataMode', t(mode === 'canli' ? 'adminDashboard.modes.live' : 'adminDashboard.modes.local'))}
+        {figure('dataMode', mode ? t(`adminDashboard.modes.${mode === 'canli' ? 'live' : 'local'}`) : UNKNOWN)}
         {figure('appRatings', formatNumber(ratings?.length))}
         {figure('averageStars', formatNumber(ratings && averageRating(ratings), 1))}
       </Figures>

@@ -54,9 +54,11 @@ export function MemberCards({ members, onChanged, children }: MemberCardsProps) 
           onSearch={handleSearchUser}
         />
         <p className={lists.note} role="status">
-          {query && found.length === 0
-            ? t('adminDashboard.search.notFoundBody')
-            : t('adminDashboard.users.resultCount', { count: found.length })}
+          {!members
+            ? t('common.loading')
+            : query && found.length === 0
+              ? t('adminDashboard.search.notFoundBody')
+              : t('adminDashboard.users.resultCount', { count: found.length })}
         </p>
         {query && (
           <MemberList
