@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { formatNumber, UNKNOWN } from '../core/i18n/format.ts';
+import { formatNumber } from '../core/i18n/format.ts';
 import { i18n } from '../core/i18n/i18n.ts';
 import { getLocalizedCountryName, knownCountry } from '../shared/countries.ts';
 import { CountryFlag } from '../ui/layout/CountryFlag.tsx';
@@ -9,7 +9,7 @@ import css from './lists.module.css';
 import type { CountryCount } from './rows.ts';
 
 export const countryName = (country: string) =>
-  knownCountry(country) ? getLocalizedCountryName(country, i18n.language) : country || UNKNOWN;
+  knownCountry(country) ? getLocalizedCountryName(country, i18n.language) : country || i18n.t('app.admin.unknown');
 
 export function CountriesCard({ title, counts }: { title: string; counts: CountryCount[] }) {
   const { t } = useTranslation();
@@ -23,7 +23,7 @@ export function CountriesCard({ title, counts }: { title: string; counts: Countr
               <div className={css.country}>
                 <span className={css.flag}>{code && <CountryFlag code={code} />}</span>
                 <span className={css.name} translate="no">
-                  {ulke ? countryName(ulke) : t('app.admin.unknown')}
+                  {countryName(ulke)}
                 </span>
                 <span className={css.figure}>{formatNumber(sayi)}</span>
               </div>

@@ -79,9 +79,9 @@ export function GlobalCard({ world }: { world: GlobalComparison }) {
             </ValueRows>
             <div className={css.box}>
               <strong>{t('corporateDashboard.global.summaryTitle')}</strong>
-              <p>{t('corporateDashboard.global.leaderLine', { company: leader })}</p>
-              <p>{t('corporateDashboard.global.stepsLeaderLine', { company: walker })}</p>
-              <p>{t('corporateDashboard.global.bestEmployeeLine', { employee: best?.ad ?? UNKNOWN })}</p>
+              <p translate="no">{t('corporateDashboard.global.leaderLine', { company: leader })}</p>
+              <p translate="no">{t('corporateDashboard.global.stepsLeaderLine', { company: walker })}</p>
+              <p translate="no">{t('corporateDashboard.global.bestEmployeeLine', { employee: best?.ad ?? UNKNOWN })}</p>
               <p>{t('corporateDashboard.global.worldRankLine', { rank: rankText(bestRank) })}</p>
             </div>
             <h3 className={css.heading}>{t('corporateDashboard.global.companyPodium')}</h3>

@@ -38,7 +38,7 @@ function MemberDetail({ listed }: { listed: AdminUser | undefined }) {
     name: member.name,
     email: member.email,
     phone: member.phone,
-    country: countryName(member.country),
+    country: member.country && countryName(member.country),
     department: translateStored(member.department),
     status: statusText(member.status),
     corporate: t(member.corporate ? 'adminUserDetail.boolean.yes' : 'adminUserDetail.boolean.no'),

@@ -16,7 +16,7 @@ interface VirtualListProps<Item> {
 /** Rows rendered beyond each edge, so that Tab and a quick scroll find one. */
 const OVERSCAN = 3;
 /** The longest that the box gets: see the style sheet and `--page-width`. */
-const BOX_PX = { down: 560, sideways: 680 };
+const BOX_PX = { down: 520, sideways: 680 };
 const GUESSED_ROW_PX = 120;
 
 /** A list of any length in a scrolling box of its own. Only the rows in view are rendered. */
