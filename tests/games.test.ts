@@ -2,63 +2,22 @@ import type { Page } from 'playwright/test';
 import findBarriers from './axe.ts';
 import { expect, openRoute, shown, startDemo } from './journey.ts';
 import { test } from './phones.ts';
+import {
+  button,
+  confirm,
+  counter,
+  doubleTap,
+  failNextAward,
+  ledger,
+  openGame,
+  saveAgain,
+  setVisibility,
+  text,
+} from './playing.ts';
 import { createMember } from './servicePage.ts';
 
 // Each journey plays a whole game.
 test.slow();
-
-const button = (page: Page, name: string | RegExp) => shown(page).getByRole('button', { name });
-const text = (page: Page, words: string | RegExp) => shown(page).getByText(words);
-const counter = (page: Page, label: string) =>
-  shown(page)
-    .locator('dl > div')
-    .filter({ has: page.getByText(label, { exact: true }) })
-    .locator('dd');
-
-async function confirm(page: Page, title: string, answer = 'OK') {
-  await page.getByRole('alertdialog', { name: title }).getByRole('button', { name: answer }).click();
-}
-
-async function openGame(page: Page, title: string) {
-  await openRoute(page, 'OyunMerkezi');
-  await button(page, title).click();
-  await expect(shown(page).getByRole('heading', { name: title, level: 1 })).toBeVisible();
-}
-
-/** All points in the user's ledger, read from IndexedDB. */
-const ledger = (page: Page, userId = '0') =>
-  page.evaluate(async (key) => {
-    const done = <T>(request: IDBRequest<T>) =>
-      new Promise<T>((resolve) => request.addEventListener('success', () => resolve(request.result)));
-    const db = await done(indexedDB.open('velmora'));
-    const stored = await done(db.transaction('texts').objectStore('texts').get(key));
-    db.close();
-    return JSON.parse(stored ?? '{}').lifetime ?? 0;
-  }, `score_${userId}`);
-
-/** Makes the next write of points fail. */
-const failNextAward = (page: Page) =>
-  page.evaluate(() => {
-    const { put } = IDBObjectStore.prototype;
-    IDBObjectStore.prototype.put = function (value, key) {
-      if (!String(key).startsWith('score_') || !JSON.parse(value).lifetime) return put.call(this, value, key);
-      IDBObjectStore.prototype.put = put;
-      throw new DOMException('The disk failed.', 'DataError');
-    };
-  });
-
-/** Two clicks before the page can render again. */
-const doubleTap = (page: Page, name: string) =>
-  button(page, name).evaluate((element: HTMLElement) => {
-    element.click();
-    element.click();
-  });
-
-async function saveAgain(page: Page) {
-  await expect(text(page, 'Your result could not be saved')).toBeVisible();
-  expect(await ledger(page)).toBe(0);
-  await doubleTap(page, 'Save again');
-}
 
 declare global {
   /** Runs display frames of 50 ms by hand, so that game time does not depend on the machine. */
@@ -87,12 +46,6 @@ const takeOverFrames = (page: Page) =>
     };
   });
 const playFor = (page: Page, seconds: number) => page.evaluate((count) => runFrames(count), seconds * 20);
-
-const setVisibility = (page: Page, value: DocumentVisibilityState) =>
-  page.evaluate((value) => {
-    Object.defineProperty(document, 'visibilityState', { value, configurable: true });
-    document.dispatchEvent(new Event('visibilitychange'));
-  }, value);
 
 test('the horse is fed by keyboard, offline; a failed save is repeated and pays once', async ({ page, context }) => {
   await startDemo(page);

@@ -6,6 +6,7 @@ type Vector = [x: number, y: number, z: number];
 export const MOTION_PERMISSIONS = ['notifications', 'screen-wake-lock', 'accelerometer', 'gyroscope', 'geolocation'];
 
 const UPRIGHT: Vector = [0, 9.81, 0];
+const A_JUMP: Vector[] = [[0, 3, 0], [0, 16, 0], UPRIGHT];
 const A_FALL: [acceleration: Vector, ms: number][] = [
   [UPRIGHT, 2000],
   [[0, 1, 0], 200],
@@ -35,6 +36,22 @@ export async function holdPhone(page: Page) {
 
   return {
     hold,
+    /** Jumps with a slight turn, half a second apart on `page.clock`, so that a busy machine cannot stretch a flight. */
+    async jump(times: number): Promise<void> {
+      let now = await page.evaluate(() => Date.now());
+      await set('gyroscope', [1, 0, 0]);
+      for (let i = 0; i < times; i += 1) {
+        now += 500;
+        await page.clock.setFixedTime(now);
+        for (const acceleration of A_JUMP) {
+          await set('accelerometer', acceleration);
+          // More events than lie between two samples of the game.
+          for (let seen = 0; seen < 10; seen += 1) await page.evaluate(untilSeen, { acceleration, ms: 0 });
+        }
+      }
+      await set('gyroscope', [0, 0, 0]);
+      await page.clock.setSystemTime(now);
+    },
     /**
      * From upright: free fall, impact, and lying still until the detector has decided. It steps `page.clock`, so that
      * a busy machine cannot stretch the impact.

@@ -1,29 +1,35 @@
 import { route, screen } from '../core/navigation/routeEntry.ts';
-import { NotThereYet } from '../ui/layout/notThereYet.ts';
 
 declare module '../core/navigation/routes.ts' {
   interface RouteParams {
-    GunlukGorevler: OpenParams;
+    GunlukGorevler: undefined;
     OyunMerkezi: undefined;
-    ZiptaPuanTopla: OpenParams;
+    ZiptaPuanTopla: undefined;
     AtiDogruBesle: undefined;
     VelmoraFriend: undefined;
     GidaSepetiOyunu: undefined;
-    SaglikliGidaQuizAna: OpenParams;
-    SaglikliGidaQuizSorular: OpenParams;
-    SaglikliGidaQuizSonuc: OpenParams;
-    SaglikliGidaQuizGecmisi: OpenParams;
+    SaglikliGidaQuizAna: undefined;
+    SaglikliGidaQuizSorular: undefined;
+    SaglikliGidaQuizSonuc: { oturumId?: string } | undefined;
+    SaglikliGidaQuizGecmisi: undefined;
     SaglikliGidaAlisverisi: undefined;
   }
 }
 
 export const gamesRoutes = {
-  GunlukGorevler: route(NotThereYet, 'Oduller'),
+  GunlukGorevler: route(
+    screen(() => import('./tasks/GunlukGorevler.tsx')),
+    'Oduller',
+  ),
   OyunMerkezi: route(
     screen(() => import('./centre/OyunMerkeziEkrani.tsx')),
     'AtiDogruBesle',
   ),
-  ZiptaPuanTopla: route(NotThereYet, 'ProfilVelmoraScore', { userId: '0' }),
+  ZiptaPuanTopla: route(
+    screen(() => import('./jump/ZiptaPuanTopla.tsx')),
+    'ProfilVelmoraScore',
+    { userId: '0' },
+  ),
   AtiDogruBesle: route(
     screen(() => import('./horse/AtiDogruBesleScreen.tsx')),
     'ProfilVelmoraScore',
@@ -39,10 +45,22 @@ export const gamesRoutes = {
     'ProfilVelmoraScore',
     { userId: '0' },
   ),
-  SaglikliGidaQuizAna: route(NotThereYet, 'SaglikliGidaQuizSorular'),
-  SaglikliGidaQuizSorular: route(NotThereYet, 'SaglikliGidaQuizSonuc'),
-  SaglikliGidaQuizSonuc: route(NotThereYet, 'SaglikliGidaQuizGecmisi'),
-  SaglikliGidaQuizGecmisi: route(NotThereYet, 'SaglikliGidaQuizAna'),
+  SaglikliGidaQuizAna: route(
+    screen(() => import('./quiz/QuizAnaEkrani.tsx')),
+    'SaglikliGidaQuizSorular',
+  ),
+  SaglikliGidaQuizSorular: route(
+    screen(() => import('./quiz/QuizSorulariEkrani.tsx')),
+    'SaglikliGidaQuizSonuc',
+  ),
+  SaglikliGidaQuizSonuc: route(
+    screen(() => import('./quiz/QuizSonucEkrani.tsx')),
+    'SaglikliGidaQuizGecmisi',
+  ),
+  SaglikliGidaQuizGecmisi: route(
+    screen(() => import('./quiz/QuizGecmisiEkrani.tsx')),
+    'SaglikliGidaQuizAna',
+  ),
   SaglikliGidaAlisverisi: route(
     screen(() => import('./shopping/SaglikliGidaAlisverisiScreen.tsx')),
     'ProfilVelmoraScore',

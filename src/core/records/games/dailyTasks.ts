@@ -54,6 +54,9 @@ const COMPLETIONS = longList<DailyTaskCompletion>(
   declareKey({ key: 'VE_DAILY_TASK_COMPLETIONS', atAccountChange: ownOrAdoptedRows }),
 );
 
+/** What a screen that lists the tasks watches. */
+export const DAILY_TASK_KEYS = [TASKS, COMPLETIONS];
+
 const inOrder = (tasks: DailyTask[]) => newestFirst(tasks, (task) => task.createdAt);
 const changeTasks = async (change: (tasks: DailyTask[]) => DailyTask[]) =>
   inOrder(await updateJSON(TASKS.key, TASKS.initial, change));
