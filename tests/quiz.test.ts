@@ -26,7 +26,9 @@ test('a quiz taken offline pays once after a failed save, and a second phone cou
     const phone = await openPhone(member, { reducedMotion: 'reduce' });
     await phone.page.goto(server.url);
     await expect(shown(phone.page)).toHaveAttribute('data-screen', 'AnaSayfaCanliEntegre');
-    await phone.page.waitForFunction(() => navigator.serviceWorker.controller);
+    await phone.page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
+    await phone.page.reload(); // now served by the service worker
+    await expect(shown(phone.page)).toHaveAttribute('data-screen', 'AnaSayfaCanliEntegre');
     await openRoute(phone.page, 'SaglikliGidaQuizAna');
     return phone;
   };

@@ -1,7 +1,7 @@
 import { firstVisit, fromTapTo, HOME_FIGURES, type Measure } from '../measuring.ts';
 
 /** Runs in the page: the 95th percentile of the frame times over ten seconds, with a tap every 700 ms. */
-async function slowFrameMs(tapped: string[]): Promise<number> {
+export async function slowFrameMs(tapped: string[]): Promise<number> {
   let taps = 0;
   const tapping = setInterval(() => {
     const name = tapped[taps++ % tapped.length];
@@ -22,7 +22,7 @@ async function slowFrameMs(tapped: string[]): Promise<number> {
 /** Runs in the page: closes a greeting, if there is one. */
 const dismissDialog = () => document.querySelector<HTMLElement>('dialog[open] button')?.click();
 
-const hasGameCentreCard = () => document.body.textContent.includes('Game Center');
+export const hasGameCentreCard = () => document.body.textContent.includes('Game Center');
 
 const GAMES = [
   { route: 'AtiDogruBesle', card: '🐴', tapped: ['Carrot', 'OK'] },

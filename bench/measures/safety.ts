@@ -5,7 +5,7 @@ import type { Page } from '../slowPhone.ts';
 const FALL_SWITCH = '[data-screen="DusmeAlgilama"] [role="switch"]';
 const WATCHED_MS = 5000;
 
-async function giveSensors(page: Page): Promise<void> {
+export async function giveSensors(page: Page): Promise<void> {
   for (const type of ['accelerometer', 'linear-acceleration', 'gyroscope']) {
     await page.ask('Emulation.setSensorOverrideEnabled', { enabled: true, type, metadata: {} });
     const xyz = { x: 0, y: type === 'accelerometer' ? 9.81 : 0, z: 0 };
