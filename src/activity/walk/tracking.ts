@@ -68,13 +68,6 @@ export function startTracking(userId: string, onAbandoned: () => void): void {
   async function poll(): Promise<void> {
     if (isAbandoned()) return onAbandoned();
     const now = Date.now();
-    const isLost = now - lastAccurateAt > LOST_AFTER_MS;
-    // A forgotten tab keeps its timers, but nobody walks with it.
-    if (!isLost || phone.appState.current() === 'active') updateWalkDetails({ lastActiveAt: now });
-    if (isLost) {
-      updateWalkDetails({ signalProblem: 'lost' });
-      void logErrors('[Walk] permission not checked:', recheckLocationPermission());
-    }
     // A read can take longer than the poll interval.
     if (!isReading) {
       isReading = true;
@@ -82,6 +75,14 @@ export function startTracking(userId: string, onAbandoned: () => void): void {
       isReading = false;
       if (isStopped) return;
       if (point) follow(point);
+    }
+    // After the read, so that these updates share the position's render.
+    const isLost = now - lastAccurateAt > LOST_AFTER_MS;
+    // A forgotten tab keeps its timers, but nobody walks with it.
+    if (!isLost || phone.appState.current() === 'active') updateWalkDetails({ lastActiveAt: now });
+    if (isLost) {
+      updateWalkDetails({ signalProblem: 'lost' });
+      void logErrors('[Walk] permission not checked:', recheckLocationPermission());
     }
     keep(now - creditedAt >= CREDIT_EVERY_MS);
   }
