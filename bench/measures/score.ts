@@ -2,7 +2,7 @@ import { afterAYear, fromTapTo, HOME_FIGURES, type Measure } from '../measuring.
 
 const HUB_CARDS = '[data-screen="Profil"]:not([inert]) li';
 
-const fromHub = (what: string, card: string, route: string): Measure => ({
+const fromHub = (what: string, card: string, route: string, sign = 'dd'): Measure => ({
   what: `${what} with a year of records, from tap to figures`,
   atMost: 300,
   unit: 'ms',
@@ -13,7 +13,7 @@ const fromHub = (what: string, card: string, route: string): Measure => ({
     await page.usable();
     await page.run(fromTapTo, 'Next', HUB_CARDS);
     await page.until((text) => document.body.textContent.includes(text), 'Rate Velmora');
-    const ms = await page.run(fromTapTo, card, `[data-screen="${route}"]:not([inert]) dd`);
+    const ms = await page.run(fromTapTo, card, `[data-screen="${route}"]:not([inert]) ${sign}`);
     await page.close();
     return ms;
   },
@@ -22,4 +22,5 @@ const fromHub = (what: string, card: string, route: string): Measure => ({
 export const measures = [
   fromHub('score card', 'Velmora Score', 'ProfilVelmoraScore'),
   fromHub('recovery index', 'My VIE', 'VieEkrani'),
+  fromHub('profile details', 'Details', 'ProfilDetaylari', '[aria-label="Daily Calories"]'),
 ];
