@@ -2,91 +2,73 @@ import { useTranslation } from 'react-i18next';
 import { formatDateTime, formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
 import { translateStored } from '../../core/i18n/storedTexts.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
-import { DAY_STEPS_KEYS, HEALTH_METRICS } from '../../core/records/daily/healthMetrics.ts';
-import { CONSUMPTION_LOG } from '../../core/records/nutrition/consumptionLog.ts';
+import { DAY_STEPS_KEYS } from '../../core/records/daily/healthMetrics.ts';
 import { SLEEP_RECORDS } from '../../core/records/sleep/sleep.ts';
 import {
   getLocalizedNonWaterBeverageTitle,
   isSameTitle,
   NON_WATER_BEVERAGES,
 } from '../../habits/water/beverageCatalogue.ts';
-import { readWaterDay } from '../../habits/water/waterService.ts';
 import { getLocalizedHungryFoodTitle } from '../../nutrition/foodTitles.ts';
-import { fetchUykuVerisi } from '../../sleep/analysis/sleepAnalysisService.ts';
 import { formatScore } from '../../sleep/sleepFormat.ts';
 import { LinkButton } from '../../ui/forms/LinkButton.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
 import { BASKET_RECORDS } from '../calorieBasket.ts';
 import { formatKcal } from './format.ts';
-import { readDrinks, readFoodDay, readNight, readStepDay, refreshStepDay } from './healthService.ts';
+import { type Overview, readOverview, refreshOverview } from './healthService.ts';
 import { ProgressStat } from './ProgressStat.tsx';
 
 const SLEEP_TARGET_HOURS = 8;
 /** Drinks have no target: each fills this much of the bar. */
 const SHARE_PER_DRINK = 0.18;
 
-function WaterStat() {
+function WaterStat({ day }: { day: Overview['water'] }) {
   const { t } = useTranslation();
-  const status = useScreenData({ read: ({ id }) => readWaterDay(id), watch: [HEALTH_METRICS] });
-  const day = status.data;
-  const figure = day && {
+  const figure = {
     value: formatNumber(day.waterCount),
     share: day.waterCount / day.targetGlasses,
     target: t('profileDetail.metrics.glassTarget', { value: formatNumber(day.targetGlasses) }),
   };
-  return <ProgressStat label={t('profileScreen.water')} color="var(--sky)" status={status} figure={figure} />;
+  return <ProgressStat label={t('profileScreen.water')} color="var(--sky)" {...figure} />;
 }
 
-function DrinksStat() {
+function DrinksStat({ drinks }: { drinks: Overview['drinks'] }) {
   const { t } = useTranslation();
-  const status = useScreenData({ read: ({ id }) => readDrinks(id), watch: [CONSUMPTION_LOG] });
-  const drinks = status.data;
-  const figure = drinks && {
+  const figure = {
     value: formatNumber(drinks.count),
     share: drinks.count * SHARE_PER_DRINK,
     target: t('profileScreen.otherLiquidsCalories', { calories: formatNumber(drinks.calories) }),
     lines: [t('profileScreen.otherLiquidsToday', { count: drinks.count })],
   };
-  return <ProgressStat label={t('profileScreen.otherLiquids')} color="var(--slate)" status={status} figure={figure} />;
+  return <ProgressStat label={t('profileScreen.otherLiquids')} color="var(--slate)" {...figure} />;
 }
 
-function StepsStat() {
+function StepsStat({ steps, fromHealthStore }: { steps: Overview['steps']; fromHealthStore?: number }) {
   const { t } = useTranslation();
-  const status = useScreenData({
-    read: ({ id }) => readStepDay(id),
-    refresh: ({ id }) => refreshStepDay(id),
-    watch: DAY_STEPS_KEYS,
-  });
-  const steps = status.data;
   const line = (name: string, value?: number) =>
     t(`profileScreen.${name}`, { replace: { count: formatNumber(value) } });
-  const figure = steps && {
+  const figure = {
     value: formatNumber(steps.total),
     share: steps.total / steps.target,
     target: t('profileDetail.metrics.stepTarget', { value: formatNumber(steps.target) }),
     lines: [
-      line('healthConnectSteps', status.remote),
+      line('healthConnectSteps', fromHealthStore),
       line('appSteps', steps.app),
       line('totalStepsLine', steps.total),
     ],
   };
-  return <ProgressStat label={t('profileScreen.steps')} color="var(--success)" status={status} figure={figure} />;
+  return <ProgressStat label={t('profileScreen.steps')} color="var(--success)" {...figure} />;
 }
 
-function SleepStat() {
+function SleepStat({ data }: { data: Overview['sleep'] }) {
   const { t } = useTranslation();
-  const status = useScreenData({
-    read: ({ id }) => readNight(id),
-    refresh: ({ id }) => fetchUykuVerisi(id),
-    watch: SLEEP_RECORDS,
-  });
-  const { data } = status;
   const hours = (value: number) =>
     `${formatNumber(value, { maximumFractionDigits: 1 })}${t('profileScreen.hourShort')}`;
   const moment = (time?: number | null) => ({ value: time ? formatDateTime(time) : UNKNOWN });
-  const figure = data && {
+  const figure = {
     value: data.night ? hours(data.night.hours) : UNKNOWN,
     share: (data.night?.hours ?? 0) / SLEEP_TARGET_HOURS,
     target: t('app.profile.goal', { value: hours(SLEEP_TARGET_HOURS) }),
@@ -97,14 +79,12 @@ function SleepStat() {
       t('app.profile.sleepSessionsOfWeek', { value: formatNumber(data.sessionsOfWeek) }),
     ],
   };
-  return <ProgressStat label={t('profileScreen.sleep')} color="var(--blue)" status={status} figure={figure} />;
+  return <ProgressStat label={t('profileScreen.sleep')} color="var(--blue)" {...figure} />;
 }
 
-function CaloriesStat() {
+function CaloriesStat({ day }: { day: Overview['food'] }) {
   const { t } = useTranslation();
-  const status = useScreenData({ read: ({ id }) => readFoodDay(id), watch: BASKET_RECORDS });
-  const day = status.data;
-  const figure = day && {
+  const figure = {
     value: formatKcal(day.consumed),
     share: day.consumed / day.target,
     target: t('profileDetail.metrics.calorieTarget', { value: formatNumber(day.target) }),
@@ -115,8 +95,8 @@ function CaloriesStat() {
     return drink ? getLocalizedNonWaterBeverageTitle(drink, t) : translateStored(getLocalizedHungryFoodTitle(title, t));
   };
   return (
-    <ProgressStat label={t('profileScreen.dailyCalories')} color="var(--heart)" status={status} figure={figure}>
-      {day && day.foods.length > 0 && (
+    <ProgressStat label={t('profileScreen.dailyCalories')} color="var(--heart)" {...figure}>
+      {day.foods.length > 0 && (
         <ValueRows>
           {day.foods.map(({ id, title, calories }) => (
             <ValueRow key={id} label={<bdi translate="no">{titleOf(title)}</bdi>} value={formatKcal(calories)} />
@@ -127,16 +107,30 @@ function CaloriesStat() {
   );
 }
 
-export function HealthOverview() {
+export const useHealthOverview = () =>
+  useScreenData({
+    read: ({ id }) => readOverview(id),
+    refresh: ({ id }) => refreshOverview(id),
+    watch: [...DAY_STEPS_KEYS, ...SLEEP_RECORDS, ...BASKET_RECORDS],
+  });
+
+export function HealthOverview({ status }: { status: ReturnType<typeof useHealthOverview> }) {
+  const { data } = status;
   const { t } = useTranslation();
   const navigation = useAppNavigation();
   return (
     <SectionCard title={t('profileScreen.healthOverview')} hint={t('profileScreen.healthOverviewBody')}>
-      <WaterStat />
-      <DrinksStat />
-      <StepsStat />
-      <SleepStat />
-      <CaloriesStat />
+      {data ? (
+        <>
+          <WaterStat day={data.water} />
+          <DrinksStat drinks={data.drinks} />
+          <StepsStat steps={data.steps} fromHealthStore={status.remote} />
+          <SleepStat data={data.sleep} />
+          <CaloriesStat day={data.food} />
+        </>
+      ) : (
+        <PendingState of={status} />
+      )}
       <LinkButton onClick={() => navigation.navigate('AnaSayfaCanliEntegre')}>
         {t('profileScreen.openTracking')}
       </LinkButton>

@@ -1,6 +1,5 @@
 import { useReducer } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { Later } from '../../ui/layout/Later.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
@@ -13,47 +12,48 @@ import { AccountButton, LogoutButton, UserCard } from './AccountCards.tsx';
 import { BasketCard } from './BasketCard.tsx';
 import { ChallengeCards, FriendCards, RankingCard } from './FriendCards.tsx';
 import { EmergencyCard, HeartCard, SnoreCard } from './HealthCards.tsx';
-import { HealthOverview } from './HealthOverview.tsx';
+import { HealthOverview, useHealthOverview } from './HealthOverview.tsx';
 import { InboxCard, StoryCard } from './PostCards.tsx';
 import { Congratulations, ShareCard } from './ShareCards.tsx';
 
-/** Everything about the user on one page. Each section loads its own data, and the lower ones render later. */
+/** Everything about the user on one page. Each section loads its own data. */
 export default function Profil() {
-  const status = useScreenData({ read: async ({ id }) => id });
-  if (!status.data) return <PendingState page of={status} />;
-  // The key drops what one user has typed when another one signs in.
-  return <Sections key={status.data} userId={status.data} />;
-}
-
-function Sections({ userId }: { userId: string }) {
-  const [postCount, notePost] = useReducer((count: number) => count + 1, 0);
+  const overview = useHealthOverview();
   return (
     <ScreenBody>
       <UserCard />
       <MoodSection />
-      <HealthOverview />
+      <HealthOverview status={overview} />
+      {/* Their reads would compete with the day's figures. The key drops what a former user has typed. */}
+      {!overview.isLoading && <LowerSections key={overview.user?.id} userId={overview.user?.id} />}
+    </ScreenBody>
+  );
+}
+
+function LowerSections({ userId }: { userId?: string }) {
+  const [postCount, notePost] = useReducer((count: number) => count + 1, 0);
+  return (
+    <Later>
+      <SnoreCard />
+      <HeartCard />
+      <AccountButton />
+      <FriendCards />
       <Later>
-        <SnoreCard />
-        <HeartCard />
-        <AccountButton />
-        <FriendCards />
+        <ChallengeCards onPost={notePost} />
+        <RankingCard />
+        <SaglikliGidaBilinciKart userId={userId} />
+        <EmergencyCard />
         <Later>
-          <ChallengeCards onPost={notePost} />
-          <RankingCard />
-          <SaglikliGidaBilinciKart userId={userId} />
-          <EmergencyCard />
-          <Later>
-            <BasketCard />
-            <StoryCard onPost={notePost} />
-            <InboxCard postCount={postCount} />
-            <ShareCard />
-            <LogoutButton />
-            <AdminEntry />
-            <Congratulations />
-          </Later>
+          <BasketCard />
+          <StoryCard onPost={notePost} />
+          <InboxCard postCount={postCount} />
+          <ShareCard />
+          <LogoutButton />
+          <AdminEntry />
+          <Congratulations />
         </Later>
       </Later>
-    </ScreenBody>
+    </Later>
   );
 }
 

@@ -1,42 +1,32 @@
 import type { ReactNode } from 'react';
 import { ProgressBar } from '../../ui/charts/ProgressBar.tsx';
-import { PendingState } from '../../ui/layout/PendingState.tsx';
 import css from './Profil.module.css';
 
 interface ProgressStatProps {
   label: string;
-  /** What `useScreenData` returns; shown while there is no `figure`. */
-  status: { error: unknown; reload: () => unknown };
-  figure?: {
-    value: string;
-    /** The reached share, 0 to 1. */
-    share: number;
-    /** Under the bar's end. */
-    target: string;
-    lines?: string[];
-  };
+  value: string;
+  /** The reached share, 0 to 1. */
+  share: number;
+  /** Under the bar's end. */
+  target: string;
+  lines?: string[];
   color: string;
   children?: ReactNode;
 }
 
 /** One figure of the day with its bar. */
-export function ProgressStat({ label, status, figure, color, children }: ProgressStatProps) {
+export function ProgressStat({ label, value, share, target, lines, color, children }: ProgressStatProps) {
   return (
     <div className={css.stat}>
       <div className={css.statHead}>
         <h3 className={css.label}>{label}</h3>
-        {figure && <p className={css.value}>{figure.value}</p>}
+        <p className={css.value}>{value}</p>
       </div>
-      {figure ? (
-        <>
-          <ProgressBar share={figure.share} label={label} color={color} />
-          <p className={css.target}>{figure.target}</p>
-          {figure.lines && <Lines lines={figure.lines} />}
-          {children}
-        </>
-      ) : (
-        <PendingState of={status} />
-      )}
+
+      <ProgressBar share={share} label={label} color={color} />
+      <p className={css.target}>{target}</p>
+      {lines && <Lines lines={lines} />}
+      {children}
     </div>
   );
 }

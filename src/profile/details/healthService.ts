@@ -16,9 +16,11 @@ import {
 } from '../../device/health/healthConnect.ts';
 import { isSameTitle } from '../../habits/water/beverageCatalogue.ts';
 import { readBeverages } from '../../habits/water/beverageService.ts';
+import { readWaterDay } from '../../habits/water/waterService.ts';
 import { refreshDayFigures } from '../../home/homeRefresh.ts';
 import { readCalorieDay } from '../../nutrition/daily/calorieDay.ts';
 import { sum } from '../../shared/numbers.ts';
+import { fetchUykuVerisi } from '../../sleep/analysis/sleepAnalysisService.ts';
 
 // The figures come from the functions that the other screens use. This file adds only the lines under them.
 
@@ -26,7 +28,7 @@ const FOODS_SHOWN = 5;
 const WEEK_DAYS = 7;
 
 /** What the water screen counts as today's other drinks, the user's own among them. */
-export async function readDrinks(userId: string) {
+async function readDrinks(userId: string) {
   const [{ rows }, eaten] = await Promise.all([readBeverages(userId), getLocalTodayConsumptionEntries(userId)]);
   const drinks = eaten.filter(
     ({ kind, title }) => kind === 'food' && rows.some((row) => isSameTitle(row.title, title)),
@@ -35,7 +37,7 @@ export async function readDrinks(userId: string) {
 }
 
 /** The health store counts the app's walks too, so `app` is a part of `total`, never added to it. */
-export async function readStepDay(userId: string) {
+async function readStepDay(userId: string) {
   const [total, walked, { stepTarget }] = await Promise.all([
     getDaySteps(userId),
     getLatestHealthMetricValueBySource(userId, 'steps', 'walk_tracking'),
@@ -44,13 +46,7 @@ export async function readStepDay(userId: string) {
   return { total, app: hasNativeStepSource() ? (walked ?? 0) : total, target: stepTarget };
 }
 
-/** Refreshes the day's figures as the home screen does. Returns the health store's steps, where it may be read. */
-export async function refreshStepDay(userId: string): Promise<number | undefined> {
-  await refreshDayFigures(userId);
-  return (await hasHealthConnectStepAccess()) ? readHealthConnectTodaySteps() : undefined;
-}
-
-export async function readNight(userId: string) {
+async function readNight(userId: string) {
   const [night, days] = await Promise.all([getLastNightSleep(userId), getLocalSleepDayHistory(userId)]);
   const weekAgo = new Date();
   weekAgo.setDate(weekAgo.getDate() - WEEK_DAYS);
@@ -64,12 +60,32 @@ export async function readNight(userId: string) {
   };
 }
 
-export async function readFoodDay(userId: string) {
+async function readFoodDay(userId: string) {
   const [day, entries] = await Promise.all([readCalorieDay(userId), getLocalTodayConsumptionEntries(userId)]);
   return {
     ...day,
     foods: entries.filter(({ kind, calories }) => kind === 'food' && calories > 0).slice(0, FOODS_SHOWN),
   };
+}
+
+export type Overview = Awaited<ReturnType<typeof readOverview>>;
+
+/** From the phone alone. Started together, the five share their reads of the long lists. */
+export async function readOverview(userId: string) {
+  const [water, drinks, steps, sleep, food] = await Promise.all([
+    readWaterDay(userId),
+    readDrinks(userId),
+    readStepDay(userId),
+    readNight(userId),
+    readFoodDay(userId),
+  ]);
+  return { water, drinks, steps, sleep, food };
+}
+
+/** Refreshes the day's figures as the home and sleep screens do. Returns the health store's steps, where it may be read. */
+export async function refreshOverview(userId: string): Promise<number | undefined> {
+  await Promise.all([refreshDayFigures(userId), fetchUykuVerisi(userId)]);
+  return (await hasHealthConnectStepAccess()) ? readHealthConnectTodaySteps() : undefined;
 }
 
 /** Fetches the other phones' readings into the store. The health store's are returned, to be shown only. */
