@@ -13,9 +13,6 @@ export interface RouteParams {}
 export type RouteName = keyof RouteParams;
 type ParamList = { [Name in RouteName]: RouteParams[Name] };
 
-/** The parameters of a screen that is not built yet. */
-export type OpenParams = object | undefined;
-
 /** A route with fitting parameters, for tables of cards and links. */
 export type Destination = { [Name in RouteName]: { route: Name; params?: RouteParams[Name] } }[RouteName];
 

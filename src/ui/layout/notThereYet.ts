@@ -1,3 +1,0 @@
-import { screen } from '../../core/navigation/routeEntry.ts';
-
-export const NotThereYet = screen(() => import('./NotThereYetScreen.tsx'));
