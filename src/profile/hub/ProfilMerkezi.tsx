@@ -1,11 +1,13 @@
 import { mdiChevronRight, mdiLogout } from '@mdi/js';
 import { clsx } from 'clsx';
+import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { translateStored } from '../../core/i18n/storedTexts.ts';
 import { navigateTo, useAppNavigation } from '../../core/navigation/routes.ts';
 import { getLocalProfile } from '../../core/records/account/profile.ts';
 import { signOut } from '../../core/session/signOut.ts';
 import { phone } from '../../phone/index.ts';
+import { logErrors } from '../../shared/async.ts';
 import { getLocalizedCountryName } from '../../shared/countries.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
@@ -18,6 +20,7 @@ import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { AdminEntry } from '../AdminEntry.tsx';
+import { profileRoutes } from '../routes.ts';
 import { formatCardTitle, HUB_SECTIONS } from './hubCards.ts';
 import css from './ProfilMerkezi.module.css';
 
@@ -68,6 +71,11 @@ export default function ProfilMerkezi() {
   const { t, i18n } = useTranslation();
   const navigation = useAppNavigation();
   const status = useScreenData({ read: getLocalProfile });
+  // Likely the next screen, and the one with the most code.
+  useEffect(
+    () => void logErrors('[Profile] details not preloaded:', profileRoutes.ProfilDetaylari.component.preload()),
+    [],
+  );
   const { user, data } = status;
   if (!user || !data) return <PendingState page of={status} />;
   const { avatarEmoji = '🏃', country = 'Turkiye' } = data;
