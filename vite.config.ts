@@ -7,6 +7,7 @@ import { firstTexts } from './build/firstTexts.ts';
 import { precompress } from './build/precompress.ts';
 import { pushWorker } from './build/pushWorker.ts';
 import { recognitionFiles } from './build/recognitionFiles.ts';
+import { AppIdentity } from './src/shared/appIdentity.ts';
 
 const cacheOf = (cacheName: string, maxEntries: number) => ({ cacheName, expiration: { maxEntries } });
 
@@ -39,8 +40,8 @@ export default defineConfig({
         navigateFallbackAllowlist: [/^\/(\?|$)/, /^\/(auth|payment)\/callback(\?|$)/],
       },
       manifest: {
-        name: 'Velmora',
-        short_name: 'Velmora',
+        name: AppIdentity.name,
+        short_name: AppIdentity.displayName,
         description: 'Meals, water, walks, sleep and heart in one calm daily record.',
         start_url: '/',
         display: 'standalone',

@@ -21,18 +21,6 @@ export async function openApp({ page }: { page: Page }, route: string): Promise<
   return page;
 }
 
-/** Chromium's own sensors, held by the test. The browser reports a movement only when it has all three. */
-export async function holdPhone(page: Page) {
-  const devtools = await page.context().newCDPSession(page);
-  const hold = (x: number, y: number, z: number, type = 'accelerometer') =>
-    devtools.send('Emulation.setSensorOverrideReadings', { type: type as 'gyroscope', reading: { xyz: { x, y, z } } });
-  for (const type of ['accelerometer', 'linear-acceleration', 'gyroscope'] as const) {
-    await devtools.send('Emulation.setSensorOverrideEnabled', { enabled: true, type, metadata: {} });
-    await hold(0, 0, 0, type);
-  }
-  return hold;
-}
-
 const hoursPastNoon = new Date().getUTCHours() - 12;
 
 /** A phone in a zone where it is about noon, so that no journey meets midnight. The sign of these names is inverted. */

@@ -1,8 +1,9 @@
 import type { Page } from 'playwright/test';
 import findBarriers from './axe.ts';
 import { expect, shown } from './journey.ts';
+import { holdPhone } from './motion.ts';
 import { test } from './phones.ts';
-import { figure, holdPhone, openApp, press } from './screens.ts';
+import { figure, openApp, press } from './screens.ts';
 import { createMember } from './servicePage.ts';
 
 test.use({ permissions: ['notifications', 'accelerometer', 'gyroscope'] });
@@ -54,8 +55,8 @@ test('the step screen counts on from the day’s steps, and from zero after midn
   const phone = await openPhone(member, {}, NOW);
   const walk = { userId: member.id, metric: 'steps', value: 5995, unit: 'step', source: 'walk_tracking' };
   await phone.call('saveHealthMetricSnapshot', walk);
-  const hold = await holdPhone(phone.page);
-  await hold(0, 0, 9.8);
+  const { hold } = await holdPhone(phone.page);
+  await hold([0, 0, 9.8]);
   const page = await openApp(phone, 'Pedometre');
   await expect(shown(page).getByText('5 steps left to your goal')).toBeVisible();
   await expect(shown(page).getByText(/^Steps are counted live/)).toBeVisible();
@@ -67,7 +68,7 @@ test('the step screen counts on from the day’s steps, and from zero after midn
       .poll(
         async () => {
           isUp = !isUp;
-          await hold(0, 0, isUp ? 13 : 7);
+          await hold([0, 0, isUp ? 13 : 7]);
           return shown(on).innerText();
         },
         { intervals: [250], timeout: 40_000 },

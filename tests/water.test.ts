@@ -3,7 +3,8 @@ import { createAccount } from '../server/accounts/accounts.ts';
 import { hashPassword } from '../server/accounts/passwords.ts';
 import findBarriers from './axe.ts';
 import { expect, type JourneyServer, shown, startDemo, test } from './journey.ts';
-import { figure, holdPhone } from './screens.ts';
+import { holdPhone } from './motion.ts';
+import { figure } from './screens.ts';
 
 // Whatever is not named here would be refused.
 test.use({ permissions: ['notifications', 'accelerometer', 'gyroscope'] });
@@ -32,8 +33,8 @@ async function addOwnDrink(page: Page, title: string, calories: string) {
 }
 
 test('eight glasses by tap and tilt, a target and an own drink; home shows it all', async ({ page }) => {
-  const hold = await holdPhone(page);
-  await hold(0, 9.8, 0);
+  const { hold } = await holdPhone(page);
+  await hold([0, 9.8, 0]);
   await startDemo(page);
   await openWater(page);
 
@@ -44,7 +45,7 @@ test('eight glasses by tap and tilt, a target and an own drink; home shows it al
   await expect(figure(page, 'Target')).toHaveText('8');
 
   await drink(page, 6);
-  await hold(9.8, 0, 0);
+  await hold([9.8, 0, 0]);
   await expect(figure(page, 'So far')).toHaveText('7');
   await expect(page.getByText('1 glass was added by tilting')).toBeVisible();
   await drink(page, 1);
@@ -63,8 +64,8 @@ test('eight glasses by tap and tilt, a target and an own drink; home shows it al
   await press(page, 'Add: Ayran');
   await press(page, 'Remove: Ihlamur');
   await goHome(page); // before the calories would have been counted by themselves
-  await hold(0, 9.8, 0);
-  await hold(9.8, 0, 0); // a tilt pours nothing once the screen is left
+  await hold([0, 9.8, 0]);
+  await hold([9.8, 0, 0]); // a tilt pours nothing once the screen is left
   await expect(figure(page, 'Glasses')).toContainText('8');
   await expect(figure(page, 'kcal')).toContainText('81');
 

@@ -1,5 +1,6 @@
 import { isSameBusinessDay } from '../../core/day/businessDay.ts';
 import type { DiagnosticSummary, SleepSession } from '../../phone/index.ts';
+import { clamp } from '../../shared/numbers.ts';
 import { toAmount, toSleepSessions } from './healthAnswers.ts';
 
 /** The latest night of the health store. A nap that ends on the same day counts into it. */
@@ -36,8 +37,6 @@ export const NO_SLEEP: HealthConnectSleepSummary = {
   latestSleepDeepMinutes: 0,
   latestSleepRemMinutes: 0,
 };
-
-const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
 
 /** Sleep of which only the length is known: eight hours or more earn the most. */
 export const estimateSleepScore = (minutes: number) => Math.round(48 + 30 * clamp(minutes / 480, 0, 1));

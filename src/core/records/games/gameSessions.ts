@@ -1,3 +1,4 @@
+import { sum } from '../../../shared/numbers.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, createId, readJSON, type Slot } from '../../store/json.ts';
@@ -16,7 +17,6 @@ import { earnVelmoraScore } from '../daily/scoreLedger.ts';
 
 const wholeNumber = (value: unknown) => Math.round(Number(value) || 0);
 const count = (value: unknown) => Math.max(0, wholeNumber(value));
-const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0);
 
 /** A round of the jump-rope game. */
 export interface JumpSession extends OwnedRow {
