@@ -15,3 +15,15 @@ export const logErrors = <T>(tag: string, work: Promise<T> | undefined): Promise
     console.warn(tag, error);
     return undefined;
   });
+
+/** Calls in the same tick share one run of the work, which begins after the last of them. Do not mutate the result. */
+export function sharedAtOnce<T>(work: () => Promise<T>): () => Promise<T> {
+  let run: Promise<T> | null = null;
+  return () => {
+    run ??= Promise.resolve().then(() => {
+      run = null;
+      return work();
+    });
+    return run;
+  };
+}

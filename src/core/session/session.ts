@@ -1,4 +1,5 @@
 import { phone } from '../../phone/index.ts';
+import { sharedAtOnce } from '../../shared/async.ts';
 import {
   DEMO_LOCAL_STORAGE_USER_ID,
   isAccountEmail,
@@ -179,11 +180,11 @@ export async function resolveLocalStorageUserId(user: Partial<UserInfo> | null, 
   return String(id ?? '').trim() || DEMO_LOCAL_STORAGE_USER_ID;
 }
 
-/** The current user, with the id under which their records are stored. */
-export async function getCurrentUser(): Promise<UserInfo> {
+/** The current user, with the id under which their records are stored. The sections of a screen share one read. */
+export const getCurrentUser = sharedAtOnce(async (): Promise<UserInfo> => {
   const user = await getUserInfo();
   return { ...user, id: await resolveLocalStorageUserId(user, user.id) };
-}
+});
 
 /** All ids under which data of this user may be stored, the right one first. */
 export async function resolveLocalStorageUserIds(user: Partial<UserInfo> | null, ...ids: string[]): Promise<string[]> {

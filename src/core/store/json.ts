@@ -107,20 +107,21 @@ export async function changeValues<V extends unknown[]>(
   change: (...stored: V) => V,
 ): Promise<V> {
   let changed = [] as unknown as V;
-  let written: string[] = [];
+  const written: string[] = [];
   const keys = slots.map((slot) => slot.key);
   await phone.store.change(keys, (texts) => {
     const read = slots.map((slot, i) => ({ ...slot, ...parse(slot.key, texts[i] ?? null, slot.format) }));
     changed = change(...(read.map(({ value, initial }) => value ?? initial) as V));
     const entries: [string, string][] = [];
-    for (const [i, { key, value, damaged, format = JSON }] of read.entries()) {
+    for (const [i, { key, value, initial, damaged, format = JSON }] of read.entries()) {
       if (changed[i] === value) continue;
       const text = format.stringify(changed[i]);
       if (text === texts[i]) continue;
       if (damaged) entries.push([damagedKey(key), damaged]);
       entries.push([key, text]);
+      // Storing the initial value of an absent key changes nothing for its readers.
+      if (changed[i] !== (value ?? initial)) written.push(key);
     }
-    written = entries.map(([key]) => key);
     return entries;
   });
   if (written.length > 0) phone.events.emit('ve_store_change', written);
@@ -160,21 +161,6 @@ export async function readJSON<T>(key: string, initial: T, format?: Format<T>): 
 }
 
 export const readSlot = <T>({ key, initial, format }: Slot<T>): Promise<T> => readJSON(key, initial, format);
-
-/**
- * Calls in the same tick share one run of the work, so that ten figures of one list cost one read of it.
- * The run begins when all have asked: nobody is answered with an older state. Nobody changes what they share.
- */
-export function sharedAtOnce<T>(work: () => Promise<T>): () => Promise<T> {
-  let run: Promise<T> | null = null;
-  return () => {
-    run ??= Promise.resolve().then(() => {
-      run = null;
-      return work();
-    });
-    return run;
-  };
-}
 
 /** Unique in practice: the prefix, the time and up to six random characters. */
 export const createId = (prefix: string) => `${prefix}-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;

@@ -149,6 +149,9 @@ export async function reconcileUserScopedArray<Row extends OwnedRow>(
 ): Promise<{ migrated: number; queued: number }> {
   let migrated = 0;
   let queued = 0;
+  // Mostly there is nothing to do, and a write transaction would block the reads of the screen that is opening.
+  const known = migrateRowsToCurrentUser(await readSlot(list), userId);
+  if (!known.rows.some((row) => isOwn(userId)(row) && isUnsent(row))) return { migrated, queued };
   await changeValues<[Row[], SyncOperation[]]>([list, SYNC_QUEUE], (stored, queue) => {
     const moved = migrateRowsToCurrentUser(stored, userId);
     migrated = moved.migrated;

@@ -110,6 +110,7 @@ export async function refreshUserRecord<T, Reply>(
  * backend has is never sent again: from a clock that runs ahead it would pass for newer than another phone's change.
  */
 export async function reconcileUserRecord<T>(family: UserRecord<T>, userId: string): Promise<number> {
+  if (!(await readUserRecord(family, userId))) return 0;
   let queued = 0;
   await changeWithStatus(family, userId, (stored, status, queue) => {
     const record = family.toRecord(stored, userId);

@@ -1,7 +1,7 @@
 import { mergeDailyWellnessSummaryCache } from '../../core/records/daily/dailySummary.ts';
 import { changeWaterGlasses, getLocalWaterGlasses, shareWaterGlasses } from '../../core/records/habits/waterDay.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
-import { readOptionalJSON, sharedAtOnce, writeJSON } from '../../core/store/json.ts';
+import { readOptionalJSON, writeJSON } from '../../core/store/json.ts';
 import { askToShowNotices } from '../../device/noticePermission.ts';
 import { refreshDailyWellnessReminders } from '../../device/reminders/refreshDailyWellnessReminders.ts';
 import {
@@ -10,7 +10,7 @@ import {
   type WaterReminderSettings,
 } from '../../device/reminders/waterReminders.ts';
 import { VoiceNotificationService, VoiceSettingsManager, WaterVoiceModule } from '../../device/voice/index.ts';
-import { logErrors, sleep } from '../../shared/async.ts';
+import { logErrors, sharedAtOnce, sleep } from '../../shared/async.ts';
 import { cupsToLiters, type Milestone, milestonesBetween, readTarget } from './waterRules.ts';
 
 /** In litres. It belongs to the phone and not to the day. */

@@ -73,11 +73,20 @@ export default function VIEkrani() {
         </ValueRows>
       </SectionCard>
       <Later>
-        <GroupHeading>{t('vie.stats.sectionTitle')}</GroupHeading>
-        {buildVieStats(days).map((period) => (
-          <VieStatsCard key={period.key} period={period} />
-        ))}
+        <Averages days={days} />
       </Later>
     </ScreenBody>
+  );
+}
+
+function Averages({ days }: { days: VieDay[] }) {
+  const { t } = useTranslation();
+  return (
+    <>
+      <GroupHeading>{t('vie.stats.sectionTitle')}</GroupHeading>
+      {buildVieStats(days).map((period) => (
+        <VieStatsCard key={period.key} period={period} />
+      ))}
+    </>
   );
 }

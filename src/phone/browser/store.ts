@@ -1,3 +1,4 @@
+import { sharedAtOnce } from '../../shared/async.ts';
 import type { Store } from '../contract.ts';
 import { memoryStore, takeTurns } from '../memoryStore.ts';
 import { openTable } from './database.ts';
@@ -8,8 +9,21 @@ import { readKeys, readTexts, removeTexts, writeTexts } from './storedTexts.ts';
 const table = openTable('velmora', 'texts', 2); // a page of version 1 would change texts and leave their stamps
 const inTurnOfThisPage = takeTurns();
 
+const wanted = new Set<string>();
+
+/** One transaction for the keys asked for in the same tick: a screen that sums up the day asks for dozens. */
+const readWanted = sharedAtOnce(async () => {
+  const keys = [...wanted];
+  wanted.clear();
+  const texts = await inDatabase.getMany(keys);
+  return new Map(keys.map((key, i) => [key, texts[i]]));
+});
+
 const inDatabase: Store = {
-  get: async (key) => (await inDatabase.getMany([key]))[0] ?? null,
+  async get(key) {
+    wanted.add(key);
+    return (await readWanted()).get(key) ?? null;
+  },
   set: (key, value) => inDatabase.setMany([[key, value]]),
   remove: (key) => inDatabase.removeMany([key]),
   keys: () => table.read(readKeys),

@@ -45,6 +45,20 @@ test('a read from before midnight does not replace one from after it', async () 
   await expectShown('today/');
 });
 
+test('a write during the first read does not hold back its result', async () => {
+  const first = Promise.withResolvers<string>();
+  const read = vi
+    .fn()
+    .mockReturnValueOnce(first.promise)
+    .mockReturnValue(new Promise(() => {}));
+  await showScreen(Screen, { read, watch: ['note'] });
+  await expect.poll(() => read.mock.calls.length).toBe(1);
+  await writeJSON('note', 1);
+  await expect.poll(() => read.mock.calls.length).toBe(2);
+  first.resolve('first');
+  await expectShown('first/');
+});
+
 test('the next user sees nothing of the former one', async () => {
   const refresh = vi
     .fn()

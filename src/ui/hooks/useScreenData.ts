@@ -52,6 +52,7 @@ export function useScreenData<Data, Remote = void>(source: ScreenDataSource<Data
       let isActive = true;
       let lastRead = 0;
       let lastLoad = 0;
+      let loadShown = 0;
       // A transition, so that rendering never delays a tap, and an optimistic value gives way without a flicker.
       const update = (change: (before: State<Data, Remote>) => State<Data, Remote>) =>
         startTransition(() => setState(change));
@@ -60,12 +61,15 @@ export function useScreenData<Data, Remote = void>(source: ScreenDataSource<Data
       /** Resolves with the user, or undefined when the read failed. */
       const reread = async () => {
         const own = ++lastRead;
-        const isLatest = () => isActive && own === lastRead;
+        const load = lastLoad;
+        // A load's first result is shown even if a write has asked for another read, or busy writers would starve the screen.
+        const isLatest = () => isActive && (own === lastRead || (load === lastLoad && loadShown !== load));
         try {
           const user = await getCurrentUser();
           const owner = `${user.id} ${getBusinessDayKey()}`;
           const data = await latestSource.current.read(user);
           if (isLatest()) {
+            loadShown = load;
             update((before) => {
               const kept = before.owner === owner && before.scope === scope ? before : {};
               return { ...kept, scope, owner, user, data, error: undefined };
@@ -97,13 +101,24 @@ export function useScreenData<Data, Remote = void>(source: ScreenDataSource<Data
         if (isLatest()) patch({ ...outcome, isRefreshing: false });
       };
 
+      // A burst of writes costs one read, and one more after its last.
+      let rereading: Promise<unknown> | undefined;
+      let isQueued = false;
+      const rereadSoon = async () => {
+        if (isQueued) return;
+        isQueued = true;
+        await rereading;
+        isQueued = false;
+        if (isActive) rereading = reread();
+      };
+
       const isWatched = (key: string) =>
         latestSource.current.watch?.some((one) => key.startsWith(typeof one === 'string' ? one : one.key));
       const listeners = [
         onDayChange(load),
         onUserChange(load),
         phone.appState.onChange((state) => state === 'active' && load()),
-        phone.events.on('ve_store_change', (keys) => keys.some(isWatched) && reread()),
+        phone.events.on('ve_store_change', (keys) => keys.some(isWatched) && rereadSoon()),
       ];
       loader.current = { load, reread };
       void load();

@@ -1,6 +1,6 @@
 import { takesHighestSource } from '../../../shared/dayFigure.ts';
 import { declareKey } from '../../store/declarations.ts';
-import { createId, readJSON, type Slot, updateJSON } from '../../store/json.ts';
+import { changeValues, createId, longList, readSlot } from '../../store/json.ts';
 import { ownOrAdoptedRows } from '../../store/owners.ts';
 import { endpoint } from '../../sync/remote.ts';
 import type { NewOperation } from '../../sync/syncQueue.ts';
@@ -49,10 +49,9 @@ function readingsOf({ id, userId, dayKey, metrics = {} }: DailyArchive): NewOper
 }
 
 /** One row for each user and day, the one changed last first. */
-export const DAILY_ARCHIVES: Slot<DailyArchive[]> = {
-  key: declareKey({ key: 'VE_DAILY_ARCHIVES', atAccountChange: ownOrAdoptedRows, sendAdopted: readingsOf }),
-  initial: [],
-};
+export const DAILY_ARCHIVES = longList<DailyArchive>(
+  declareKey({ key: 'VE_DAILY_ARCHIVES', atAccountChange: ownOrAdoptedRows, sendAdopted: readingsOf }),
+);
 
 /**
  * The list with these figures laid over what it has of that day, for a roll-over that empties its own record and fills
@@ -77,10 +76,9 @@ export function withArchive(archives: DailyArchive[], entry: Entry): DailyArchiv
   return [archive, ...archives.filter((row) => !isThatDay(row))].slice(0, MOST_ROWS);
 }
 
-export const getDailyArchives = () => readJSON(DAILY_ARCHIVES.key, DAILY_ARCHIVES.initial);
+export const getDailyArchives = () => readSlot(DAILY_ARCHIVES);
 
 export async function upsertDailyArchive(entry: Entry): Promise<DailyArchive> {
-  const { key, initial } = DAILY_ARCHIVES;
-  const archives = await updateJSON(key, initial, (stored) => withArchive(stored, entry));
+  const [archives] = await changeValues<[DailyArchive[]]>([DAILY_ARCHIVES], (stored) => [withArchive(stored, entry)]);
   return archives[0] as DailyArchive;
 }

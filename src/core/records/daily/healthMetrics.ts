@@ -1,8 +1,9 @@
+import { sharedAtOnce } from '../../../shared/async.ts';
 import { takesHighestSource } from '../../../shared/dayFigure.ts';
 import { isAccountId } from '../../../shared/demoUser.ts';
 import type { GlassCounts } from '../../../shared/glassCounts.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
-import { changeValues, createId, longList, readOptionalJSON, sharedAtOnce } from '../../store/json.ts';
+import { changeValues, createId, longList, readOptionalJSON } from '../../store/json.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
 import {
   declareRowList,
@@ -286,6 +287,19 @@ const toPoint = (dayKey: string, value: number): DailyMetricPoint => ({
   value,
 });
 
+let knownDays: string[] = [];
+
+/** The keys of the last days, oldest first. Cached, because a screen asks for a year of several metrics. */
+function lastDayKeys(days: number): string[] {
+  const now = new Date();
+  if (knownDays.length < days || knownDays.at(-1) !== getBusinessDayKey(now)) {
+    // By the calendar, and at an hour that every day has.
+    const dayAt = (i: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() - (days - 1 - i), 13);
+    knownDays = Array.from({ length: days }, (_, i) => getBusinessDayKey(dayAt(i)));
+  }
+  return knownDays.slice(knownDays.length - days);
+}
+
 const readArchives = sharedAtOnce(getDailyArchives);
 const readWalks = sharedAtOnce(getWalkHistoryEntries);
 
@@ -323,11 +337,7 @@ export async function getLocalDailyMetricTrend(
   const walked = isSteps ? await buildLocalWalkStepMap(userId) : undefined;
   const archives = (await readArchives()).filter(isOwn(userId));
   const archived = new Map(archives.map((day) => [day.dayKey, day.metrics[metric]]));
-  const now = new Date();
-  return Array.from({ length: days }, (_, i) => {
-    // By the calendar, and at an hour that every day has.
-    const date = new Date(now.getFullYear(), now.getMonth(), now.getDate() - (days - 1 - i), 13);
-    const dayKey = getBusinessDayKey(date);
+  return lastDayKeys(days).map((dayKey, i) => {
     const isToday = i === days - 1;
     return toPoint(dayKey, Math.max(archived.get(dayKey) ?? 0, walked?.get(dayKey) ?? 0, isToday ? today : 0));
   });

@@ -1,6 +1,7 @@
+import { sharedAtOnce } from '../../../shared/async.ts';
 import { getBusinessDayKey, isSameBusinessDay } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
-import { changeValues, createId, longList, readJSON, type Slot, sharedAtOnce } from '../../store/json.ts';
+import { changeValues, createId, longList, readJSON, type Slot } from '../../store/json.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, sharedByUser } from '../../sync/remote.ts';
 import {
   declareRowList,
