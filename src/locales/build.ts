@@ -145,6 +145,6 @@ else if (!code || !/^[a-z]{2}$/.test(code) || code === 'en')
 else if (command === 'lines') {
   printLines(code, sections, args.includes('--open'));
   passed = true;
-} else if (command === 'add') passed = addLines(code, readFileSync(0, 'utf8').split(/\r?\n/));
+} else if (command === 'add') passed = addLines(code, readFileSync(0).toString().split(/\r?\n/));
 else console.error('Use "lines", "add" or "check".');
 process.exitCode = passed ? 0 : 1;
