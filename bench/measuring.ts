@@ -67,7 +67,9 @@ export async function afterAYear({ browser, url, db }: Place, isDemo: boolean): 
 export async function fromTapTo(button: string, sign: string): Promise<number> {
   const buttons = [...document.querySelectorAll<HTMLElement>('[data-screen]:not([inert]) button')];
   const start = performance.now();
-  buttons.find(({ ariaLabel, textContent }) => (ariaLabel ?? textContent).startsWith(button))?.click();
+  const tapped = buttons.find(({ ariaLabel, textContent }) => (ariaLabel ?? textContent).startsWith(button));
+  if (!tapped) throw new Error(`There is no button "${button}".`);
+  tapped.click();
   do await new Promise(requestAnimationFrame);
   while (!document.querySelector(sign));
   await new Promise((resolve) => setTimeout(resolve)); // that frame is painted

@@ -11,7 +11,7 @@ export const measures: Measure[] = [
       await page.goTo(url);
       await page.usable();
       // The button's text begins with its badge.
-      const ms = await page.run(fromTapTo, "ACI'm Hungry", '[data-screen="GunlukKalori"] dd');
+      const ms = await page.run(fromTapTo, "🍽️I'm Hungry", '[data-screen="GunlukKalori"] dd');
       await page.close();
       return ms;
     },

@@ -1,4 +1,4 @@
-import { type CSSProperties, useEffect, useRef } from 'react';
+import { type CSSProperties, memo, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatLanguage } from '../core/i18n/format.ts';
 import { changeLanguage, SUPPORTED_LANGUAGES } from '../core/i18n/i18n.ts';
@@ -7,7 +7,7 @@ import { CountryFlag } from '../ui/layout/CountryFlag.tsx';
 import css from './LanguageBar.module.css';
 
 /** All interface languages in one row; a tap switches the whole app. */
-export function LanguageBar() {
+export const LanguageBar = memo(function LanguageBar() {
   const { t, i18n } = useTranslation();
   const current = useRef<HTMLLIElement>(null);
 
@@ -51,4 +51,4 @@ export function LanguageBar() {
       })}
     </ul>
   );
-}
+});

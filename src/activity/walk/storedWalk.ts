@@ -7,20 +7,27 @@ import { getWalkDetails, type WalkDetails } from './walkDetails.ts';
 
 type StoredWalk = WalkSessionState & Pick<WalkDetails, 'goal' | 'lastActiveAt' | 'plannedRoute' | 'unsavedEnd'>;
 
-/** Each point is serialised once: after hours of walking, the whole track would take most of a frame. */
-const pointTexts = new WeakMap<WalkPoint, string>();
+/** A stored track only has to give the walk's first and last point and a map link; the distance is stored by itself. */
+const MAX_STORED_POINTS = 100;
 
-function pointText(point: WalkPoint): string {
-  const text = pointTexts.get(point) ?? JSON.stringify(point);
-  pointTexts.set(point, text);
-  return text;
+/** Evenly spaced points with both ends. After hours, writing the whole track at each position takes several frames. */
+function thinned(track: WalkPoint[]): WalkPoint[] {
+  if (track.length <= MAX_STORED_POINTS) return track;
+  const step = (track.length - 1) / (MAX_STORED_POINTS - 1);
+  return Array.from({ length: MAX_STORED_POINTS }, (_, i) => track[Math.round(i * step)] as WalkPoint);
 }
 
 function serialise(): string {
-  const { routePoints, ...walk } = getWalkSessionState();
+  const walk = getWalkSessionState();
   const { goal, lastActiveAt, plannedRoute, unsavedEnd } = getWalkDetails();
-  const fields = JSON.stringify({ ...walk, goal, lastActiveAt, plannedRoute, unsavedEnd });
-  return `{"routePoints":[${routePoints.map(pointText).join(',')}],${fields.slice(1)}`;
+  return JSON.stringify({
+    ...walk,
+    routePoints: thinned(walk.routePoints),
+    goal,
+    lastActiveAt,
+    plannedRoute,
+    unsavedEnd,
+  });
 }
 
 /** Writes the open walk. Never rejects: the walk goes on in memory. */
