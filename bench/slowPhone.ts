@@ -157,6 +157,8 @@ async function openPage(send: Send, browserContextId: string, sign = 'h1') {
       await pause(1500);
       return (await until(usableAt)) / 1000;
     },
+    /** Waits until the start-up jobs have fetched their code, so that a screen's time does not include theirs. */
+    settled: () => until(() => globalThis.noted?.shownAt > 0 && performance.now() > noted.shownAt + 5000),
     /** The services of the app, on the page that offers them. */
     async services(url: string): Promise<CallService> {
       await ask('Page.navigate', { url: `${url}/services/page.html` });

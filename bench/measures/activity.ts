@@ -55,7 +55,7 @@ export const measures: Measure[] = [
     async measure({ url }, { phone }) {
       const page = await phone.openPage(HOME_FIGURES);
       await page.goTo(url);
-      await page.usable();
+      await page.settled();
       const ms = await page.run(fromTapTo, 'Walk Records', '[data-screen="YuruyusKaydi"] dd');
       await page.close();
       return ms;

@@ -30,7 +30,7 @@ export const measures: Measure[] = [
       const page = await phone.openPage(HOME_FIGURES);
       await page.goTo(url);
       await page.until(() => document.body?.textContent.includes('Scan Prescription'));
-      await page.usable();
+      await page.settled();
       const ms = await page.run(fromTapTo, 'Scan Prescription / Report', '[data-screen="ReceteRaporTara"] dd');
       await page.close();
       return ms;

@@ -9,7 +9,7 @@ export const measures: Measure[] = [
     async measure({ url }, { phone }) {
       const page = await phone.openPage(HOME_FIGURES);
       await page.goTo(url);
-      await page.usable();
+      await page.settled();
       // The button's text begins with its badge.
       const ms = await page.run(fromTapTo, "🍽️I'm Hungry", '[data-screen="GunlukKalori"] dd');
       await page.close();

@@ -10,7 +10,7 @@ const fromHub = (what: string, card: string, route: string, sign = 'dd'): Measur
   async measure({ url }, { phone }) {
     const page = await phone.openPage(HOME_FIGURES);
     await page.goTo(url);
-    await page.usable();
+    await page.settled();
     await page.run(fromTapTo, 'Next', HUB_CARDS);
     await page.until((text) => document.body.textContent.includes(text), 'Rate Velmora');
     const ms = await page.run(fromTapTo, card, `[data-screen="${route}"]:not([inert]) ${sign}`);

@@ -58,7 +58,7 @@ export const measures: Measure[] = [
       const page = await phone.openPage(HOME_FIGURES);
       await page.goTo(url);
       await page.until(() => document.body?.textContent.includes('Sleep Analysis'));
-      await page.usable();
+      await page.settled();
       const analysis = await page.run(fromTapTo, 'Sleep Analysis', '[data-screen="UykuAnalizEkrani"] dd');
       await new Promise((resolve) => setTimeout(resolve, 2000));
       const year = await page.run(fromTapTo, 'Yearly Detail', '[data-screen="UykuIstatistikDetayEkrani"] dd');

@@ -37,7 +37,7 @@ const leaderboard = (what: string, atMost: number, sign: string): Measure => ({
   async measure({ url }, { phone }) {
     const page = await phone.openPage(HOME_FIGURES);
     await page.goTo(url);
-    await page.usable();
+    await page.settled();
     await page.until((title) => document.body.textContent.includes(title), 'Awards and Leaderboard');
     await page.run(fromTapTo, 'Awards and Leaderboard', '[data-screen="Oduller"] h1');
     await new Promise((resolve) => setTimeout(resolve, 1500)); // the badges have had their refresh

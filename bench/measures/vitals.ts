@@ -11,7 +11,7 @@ export const measures: Measure[] = [
     async measure({ url }, { phone }) {
       const page = await phone.openPage(HOME_FIGURES);
       await page.goTo(url);
-      await page.usable();
+      await page.settled();
       await page.until((title) => document.body.textContent.includes(title), 'BMI and Target Weight');
       const ms = await page.run(fromTapTo, 'BMI and Target Weight', WEIGHT_FIGURES);
       await page.close();

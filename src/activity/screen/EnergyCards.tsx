@@ -31,7 +31,7 @@ export function PaceCard({ walk: { state, figures } }: { walk: Walk }) {
   const { km, calories, calorieBand } = figures;
   const minutes = resolveWalkDurationMinutes(state.startedAt, state.routePoints.at(-1)?.capturedAt ?? 0);
   return (
-    <SectionCard>
+    <SectionCard className={css.steady}>
       <PaceFigures km={km} minutes={minutes} calories={calories} />
       <ProgressBar share={calories / calorieBand} least={LEAST_BAR} label={t('app.walk.estimatedCalories')} />
       <p className={css.note}>{t('app.walk.calorieBand', { calories: formatNumber(calorieBand) })}</p>
@@ -47,6 +47,7 @@ export function BurnCard({ walk: { goal, figures } }: { walk: Walk }) {
     : t('walk.burnRemainingKcal', { calories: formatNumber(remaining) });
   return (
     <SectionCard
+      className={css.steady}
       title={t('walk.burnTrackingTitle')}
       aside={<Badge tone={isBurnDone ? 'success' : 'warning'}>{left}</Badge>}
       hint={t('walk.burnMeta', {

@@ -1,3 +1,5 @@
+import { phone } from '../../../phone/index.ts';
+import { VALUES_OWNER } from '../../session/purge.ts';
 import { getUserInfo, resolveLocalStorageUserId } from '../../session/session.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, readOptionalJSON, type Slot } from '../../store/json.ts';
@@ -13,10 +15,19 @@ export const CALORIE_BANK: Slot<CalorieBank | null> = {
   initial: null,
 };
 
+async function readOwnBank(): Promise<CalorieBank | null> {
+  const read = () => readOptionalJSON<CalorieBank>(CALORIE_BANK.key);
+  const readText = (key: string) => phone.store.get(key).catch(() => null);
+  // In one transaction with its owner: home waits for this, and the session lock would cost two more round trips.
+  const [bank, owner, userId] = await Promise.all([read(), readText(VALUES_OWNER), readText('userId')]);
+  if (userId !== null && userId === owner) return bank;
+  await getUserInfo(); // hands the bank over if the user has changed
+  return read();
+}
+
 /** The bank as it stands today. The first call of a day puts yesterday's into the archive. */
 export async function getCalorieBank(): Promise<CalorieBank> {
-  await getUserInfo(); // hands the bank over if the user has changed
-  const stored = await readOptionalJSON<CalorieBank>(CALORIE_BANK.key);
+  const stored = await readOwnBank();
   const [bank, archived] = archiveStaleCalorieBank(stored, []);
   if (stored && archived.length === 0) return bank;
   const [today] = await changeValues<[CalorieBank | null, DailyArchive[]]>(
