@@ -7,7 +7,7 @@
  *
  * A line that breaks a rule is named and left out, so only such lines go back to the translator. A text that rightly
  * reads as in English (a loanword) is confirmed with "=" before it. English itself is edited in en.json, and a new text
- * of the app (`app.…`) is written by hand in en.json and tr.json.
+ * then shows under `lines <code> --open` in every language.
  */
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import {

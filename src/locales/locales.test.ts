@@ -1,12 +1,13 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { describe, expect, test } from 'vitest';
+import { SUPPORTED_LANGUAGES } from '../core/i18n/languages.ts';
 import { translationOverrides } from '../core/i18n/overrides.ts';
 import { type Catalogue, faultsOf, faultsOfText, type Notes, type Tree } from './rules.ts';
 
 const names = readdirSync(import.meta.dirname).filter((name) => name.endsWith('.json'));
 const read = (name: string) =>
   names.includes(`${name}.json`) ? JSON.parse(readFileSync(`${import.meta.dirname}/${name}.json`, 'utf8')) : {};
-const languages = names.flatMap((name) => name.match(/^([a-z]{2})\.json$/)?.[1] ?? []);
+const languages = SUPPORTED_LANGUAGES.map(({ code }) => code);
 
 test.each(languages)('the %s catalogue is whole and keeps to the rules', (code) => {
   expect(faultsOf({ code, tree: read(code), supplement: read(`${code}.extra`) }, read('en'), read('keys'))).toEqual([]);
@@ -65,6 +66,7 @@ describe('a catalogue', () => {
     tree: {
       common: { kg: '{{value}} kg', water: 'Wasser' },
       profileScreen: { 'friendStatus.active': 'Active', friendStatus: { active: 'Aktiv' } },
+      app: { fresh: 'Ein neuer Text' },
     },
     supplement: { 'common.kg': '{{value}} kg', 'common.open': 'Öffnen' },
   };
@@ -97,6 +99,7 @@ describe('a catalogue', () => {
     ['has a group for a text', { ...german, tree: { ...german.tree, common: { kg: { a: 'kg' } } } }, 'common/kg/a'],
     ['translates the English form', { ...turkish, code: 'de' }, 'profileScreen/friendStatus.active'],
     ['lacks a new text of the app in Turkish', { ...turkish, tree: { ...turkish.tree, app: {} } }, 'app/fresh'],
+    ['lacks a new text of the app in German', { ...german, tree: { ...german.tree, app: {} } }, 'app/fresh'],
     ['leaves a text in English', { ...german, supplement: { 'common.open': 'Öffnen' } }, 'common.kg'],
     ['leaves an English-only text open', { ...german, supplement: { 'common.kg': '{{value}} kg' } }, 'common.open'],
   ])('is refused when it %s', (_, catalogue, path) => {

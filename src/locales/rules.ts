@@ -193,9 +193,7 @@ function faultsOfTree({ code, tree }: Catalogue, english: Tree, englishTexts: Ma
     return faultsOfText(code, path, source, text).map((reason) => ({ path, reason }));
   });
   for (const place of places.keys()) {
-    // The app's own texts grow with the app: English and Turkish always have them, the others follow.
-    const mayFollow = holdsTwins(code) && place.startsWith('app/');
-    if (!held.has(place) && !mayFollow) faults.push({ path: place, reason: 'is missing' });
+    if (!held.has(place)) faults.push({ path: place, reason: 'is missing' });
   }
   return faults;
 }
