@@ -47,6 +47,12 @@ export function useScreenData<Data, Remote = void>(source: ScreenDataSource<Data
     return () => listener.remove();
   }, []);
 
+  const afterCommit = useRef<(() => void)[]>([]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever a new state has been rendered
+  useEffect(() => {
+    for (const resume of afterCommit.current.splice(0)) resume();
+  }, [stored]);
+
   useFocusEffect(
     useCallback(() => {
       let isActive = true;
@@ -86,9 +92,12 @@ export function useScreenData<Data, Remote = void>(source: ScreenDataSource<Data
       const load = async () => {
         const own = ++lastLoad;
         const isLatest = () => isActive && own === lastLoad;
+        const committed = new Promise<void>((resolve) => afterCommit.current.push(resolve));
         const user = await reread();
         const { refresh } = latestSource.current;
         if (!user || !refresh || !isLatest()) return;
+        await committed; // or the refresh would compete with rendering the phone's data
+        if (!isLatest()) return;
         patch({ isRefreshing: true });
         const outcome = await refresh(user).then(
           (remote) => ({ remote, refreshError: undefined }),

@@ -196,8 +196,8 @@ const readGoal = (userId: string) =>
 /** The user's goal of today as the phone has it, else the one recommended. Asks no backend and stores nothing. */
 export async function getLocalCalorieGoal(userId: string): Promise<CalorieGoalSetting> {
   const id = await resolveLocalStorageUserId(null, userId);
-  const known = await readGoal(id);
-  return isOfToday(known) ? known : recommended(id, await buildRecommendedCalorieGoal(id));
+  const [known, recommendation] = await Promise.all([readGoal(id), buildRecommendedCalorieGoal(id)]);
+  return isOfToday(known) ? known : recommended(id, recommendation);
 }
 
 /**
