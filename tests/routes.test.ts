@@ -12,7 +12,9 @@ for (const who of ['the demo user', 'an account']) {
       await page.evaluate(() => new Promise((rendered) => requestAnimationFrame(() => setTimeout(rendered))));
       await page
         .waitForFunction(
-          () => document.querySelector('[data-screen]:not([inert]) main') && !document.querySelector('[data-loading]'),
+          () =>
+            document.querySelector('[data-screen]:not([inert]) main') &&
+            !document.querySelector('[data-screen]:not([inert]) [data-loading]'),
           undefined,
           { timeout: 30_000 },
         )

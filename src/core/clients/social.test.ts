@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
+import { textsReady } from '../i18n/i18n.ts';
 import { startBackend } from '../records/testing.ts';
 import { writeSessionKeys } from '../session/session.ts';
 import { getSyncQueue } from '../sync/syncQueue.ts';
@@ -97,9 +98,10 @@ test('a share is recorded whichever way the sheet ends; the demo user writes not
     },
   };
   const sent = startBackend();
+  await textsReady();
   const { paylas } = useSosyalPaylasim();
   await paylas('x', '10 bardak su');
-  expect(titles).toEqual(["Velmora başarını x'da paylaş"]);
+  expect(titles).toEqual(['Share your Velmora achievement on x']);
   expect(sent).toMatchObject([{ body: { user_id: '1007', platform: 'x', action: 'x paylasimi yapti' } }]);
   phone.store = memoryStore();
   await paylas('x', '10 bardak su');

@@ -1,3 +1,4 @@
+import i18next from 'i18next';
 import { phone } from '../../phone/index.ts';
 import { isDemoId } from '../../shared/demoUser.ts';
 import { hasConfiguredApiUrl } from '../config/config.ts';
@@ -178,7 +179,7 @@ export const commentOnSocialFeedItem = (
 
 /** Opens the share sheet and records the share, whichever way the user leaves the sheet. Never rejects. */
 async function paylas(platform: string, message: string): Promise<void> {
-  await phone.share.share({ message, title: `Velmora başarını ${platform}'da paylaş` }).catch(() => {});
+  await phone.share.share({ message, title: i18next.t('app.social.shareSheetTitle', { platform }) }).catch(() => {});
   await createSocialShare(platform, message);
 }
 
