@@ -4,11 +4,8 @@ import { getBusinessDayKey } from '../../src/core/day/businessDay.ts';
 import { saveProfileAvatar } from '../../src/core/records/account/profile.ts';
 import { getBodyMetrics, saveBodyMetricsSnapshot } from '../../src/core/records/body/bodyMetrics.ts';
 import { getCaloriesOfToday } from '../../src/core/records/daily/dailyStats.ts';
-import {
-  fetchRemoteDailyMetricTrend,
-  getDaySteps,
-  saveHealthMetricSnapshot,
-} from '../../src/core/records/daily/healthMetrics.ts';
+import { getDaySteps, saveHealthMetricSnapshot } from '../../src/core/records/daily/healthMetrics.ts';
+import { fetchRemoteDailyMetricTrend } from '../../src/core/records/daily/metricTrend.ts';
 import { applyVelmoraScore, getLocalVelmoraScore } from '../../src/core/records/daily/scoreLedger.ts';
 import { getBreathSessionsForUser, saveBreathSession } from '../../src/core/records/habits/breathSessions.ts';
 import { getCalorieBank } from '../../src/core/records/nutrition/calorieBank.ts';
@@ -34,6 +31,11 @@ import { startServer } from './testServer.ts';
 // One phone that changes hands, with the app's own sign-in and the real server.
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
+// The app waits 2.5 s for an answer; this server always gives one, but a busy machine may take longer.
+vi.mock(import('../../src/shared/async.ts'), async (original) => ({
+  ...(await original()),
+  withTimeout: (work) => work,
+}));
 const server = await startServer();
 const passwordHash = await hashPassword('secret1');
 

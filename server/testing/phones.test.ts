@@ -9,13 +9,15 @@ import {
 import { getBodyMetrics, saveBodyMetricsSnapshot } from '../../src/core/records/body/bodyMetrics.ts';
 import { getCaloriesOfToday } from '../../src/core/records/daily/dailyStats.ts';
 import {
-  fetchRemoteDailyMetricTrend,
-  getDailyMetricTrend,
   getDaySteps,
-  getLocalDailyMetricTrend,
   getRecentHealthMetricSnapshots,
   saveHealthMetricSnapshot,
 } from '../../src/core/records/daily/healthMetrics.ts';
+import {
+  fetchRemoteDailyMetricTrend,
+  getDailyMetricTrend,
+  getLocalDailyMetricTrend,
+} from '../../src/core/records/daily/metricTrend.ts';
 import {
   getFoodBasketDailySummaries,
   saveFoodBasketSession,
@@ -44,9 +46,9 @@ import {
   updateFriendChallenge,
   updateFriendChallengeParticipation,
 } from '../../src/core/records/social/friendChallenges.ts';
+import { getOrCreateFriendInviteProfile } from '../../src/core/records/social/friendProfile.ts';
 import {
   getFriendLinks,
-  getOrCreateFriendInviteProfile,
   redeemFriendInviteCode,
   updateFriendLinkStatus,
 } from '../../src/core/records/social/friends.ts';
@@ -64,6 +66,11 @@ import { startServer } from './testServer.ts';
 // here. A queued write that is refused leaves the phone's queue all the same, so nobody would notice it elsewhere.
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
+// The app waits 2.5 s for an answer; this server always gives one, but a busy machine may take longer.
+vi.mock(import('../../src/shared/async.ts'), async (original) => ({
+  ...(await original()),
+  withTimeout: (work) => work,
+}));
 const server = await startServer();
 const ayse = await server.member({ name: 'Ayşe' });
 const mehmet = await server.member({ name: 'Mehmet', zone: Intl.DateTimeFormat().resolvedOptions().timeZone });

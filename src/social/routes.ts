@@ -1,5 +1,5 @@
 import { route, screen } from '../core/navigation/routeEntry.ts';
-import type { FriendInviteIdentity } from '../core/records/social/friends.ts';
+import type { FriendInviteIdentity } from '../core/records/social/friendProfile.ts';
 
 declare module '../core/navigation/routes.ts' {
   interface RouteParams {

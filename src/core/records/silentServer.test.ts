@@ -7,18 +7,18 @@ import { getLocalWalkHistoryForUser, getWalkHistoryForUser } from './activity/wa
 import { getBodyMetrics, getCachedBodyMetrics } from './body/bodyMetrics.ts';
 import { getLocalDailyStats } from './daily/dailyStats.ts';
 import {
-  getDailyMetricTrend,
   getDaySteps,
-  getLocalDailyMetricTrend,
   getLocalRecentHealthMetricSnapshots,
   getRecentHealthMetricSnapshots,
 } from './daily/healthMetrics.ts';
+import { getDailyMetricTrend, getLocalDailyMetricTrend } from './daily/metricTrend.ts';
 import { getLocalVelmoraScore, getVelmoraScore } from './daily/scoreLedger.ts';
 import { getFoodBasketDailySummaries, getLocalFoodBasketDailySummaries } from './games/gameSessions.ts';
 import { getCalorieGoal, getLocalCalorieGoal } from './nutrition/calorieGoal.ts';
 import { getEmergencySettings, getLocalEmergencySettings } from './safety/emergencySettings.ts';
 import { getFriendChallengeLeaderboard, getLocalFriendChallengeLeaderboard } from './social/friendChallenges.ts';
-import { getFriendLinks, getLocalFriendInviteProfile } from './social/friends.ts';
+import { getLocalFriendInviteProfile } from './social/friendProfile.ts';
+import { getFriendLinks } from './social/friends.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 

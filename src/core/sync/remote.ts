@@ -1,7 +1,7 @@
 import { phone } from '../../phone/index.ts';
 import { withTimeout } from '../../shared/async.ts';
 import { isAccountId } from '../../shared/demoUser.ts';
-import { request } from '../clients/request.ts';
+import { type Reply, request } from '../clients/request.ts';
 import { hasConfiguredApiUrl } from '../config/config.ts';
 import { getUserToken } from '../session/session.ts';
 import { syncPendingIfConfigured } from './syncQueue.ts';
@@ -32,6 +32,17 @@ export async function fetchForUser<T>(userId: string, path: string, warning: str
     return (await getUserToken()) === token ? reply.data : null;
   } catch (error) {
     console.warn(warning, error);
+    return null;
+  }
+}
+
+/** Posts at once, for what only the backend can answer. Null when no answer comes. */
+export async function postNow<T>(record: string, action: string, body: object): Promise<Reply<T> | null> {
+  if (!hasConfiguredApiUrl()) return null;
+  try {
+    return await request<T>(endpoint(record, action), { method: 'POST', body });
+  } catch (error) {
+    console.warn(`[Sync] ${record} ${action} not answered:`, error);
     return null;
   }
 }

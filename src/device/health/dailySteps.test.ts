@@ -3,9 +3,9 @@ import {
   getDaySteps,
   getLatestHealthMetricValue,
   getLatestHealthMetricValueBySource,
-  getLocalDailyMetricTrend,
   saveHealthMetricSnapshot,
 } from '../../core/records/daily/healthMetrics.ts';
+import { getLocalDailyMetricTrend } from '../../core/records/daily/metricTrend.ts';
 import { aReading } from '../../core/records/testing.ts';
 import { noteSignOut } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';

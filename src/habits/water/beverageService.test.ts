@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { getDailyWellnessSummaryCache } from '../../core/records/daily/dailySummary.ts';
-import { getLatestHealthMetricSnapshot, getLocalDailyMetricTrend } from '../../core/records/daily/healthMetrics.ts';
+import { getLatestHealthMetricSnapshot } from '../../core/records/daily/healthMetrics.ts';
+import { getLocalDailyMetricTrend } from '../../core/records/daily/metricTrend.ts';
 import { getCalorieBank } from '../../core/records/nutrition/calorieBank.ts';
 import { saveConsumptionEntry } from '../../core/records/nutrition/consumptionLog.ts';
 import { aMeal } from '../../core/records/testing.ts';

@@ -2,12 +2,14 @@ import { i18n } from '../../core/i18n/i18n.ts';
 import { getLocalProfile } from '../../core/records/account/profile.ts';
 import {
   type FriendInviteIdentity,
+  getLocalFriendInviteProfile,
+  getOrCreateFriendInviteProfile,
+} from '../../core/records/social/friendProfile.ts';
+import {
   type FriendLink,
   type FriendLinkStatus,
   getFriendLinks,
-  getLocalFriendInviteProfile,
   getLocalFriendLinks,
-  getOrCreateFriendInviteProfile,
   redeemFriendInviteCode,
   updateFriendLinkStatus,
 } from '../../core/records/social/friends.ts';

@@ -1,6 +1,6 @@
 import { mdiAccountPlusOutline } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
-import { normalizeInviteCode } from '../../core/records/social/friends.ts';
+import { normalizeInviteCode } from '../../core/records/social/friendProfile.ts';
 import { Form } from '../forms/Form.tsx';
 import { RaisedButton } from '../forms/RaisedButton.tsx';
 import { TextField } from '../forms/TextField.tsx';

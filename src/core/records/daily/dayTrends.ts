@@ -3,14 +3,13 @@ import { getLocalHeartRates } from '../body/heartRates.ts';
 import { getLocalWaterGlasses } from '../habits/waterDay.ts';
 import { getLastNightSleep, getLocalSleepDayHistory } from '../sleep/sleep.ts';
 import { getCaloriesOfToday } from './dailyStats.ts';
+import { getDaySteps, getTodayFigure } from './healthMetrics.ts';
 import {
   type DailyMetricPoint,
   fetchRemoteDailyMetricTrend,
-  getDaySteps,
   getLocalDailyMetricTrend,
-  getTodayFigure,
   mergeDayFigure,
-} from './healthMetrics.ts';
+} from './metricTrend.ts';
 
 /** Today's latest reading in bpm, 0 without one. */
 export async function getHeartRateOfToday(userId: string): Promise<number> {

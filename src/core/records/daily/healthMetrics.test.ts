@@ -8,13 +8,13 @@ import { aReading, startBackend } from '../testing.ts';
 import { getDailyArchives } from './dailyArchives.ts';
 import { getDailyWellnessSummaryCache } from './dailySummary.ts';
 import {
-  getDailyMetricTrend,
   getLatestHealthMetricValue,
   getLatestHealthMetricValueBySource,
   getRecentHealthMetricSnapshots,
   HEALTH_METRICS,
   saveHealthMetricSnapshot,
 } from './healthMetrics.ts';
+import { getDailyMetricTrend } from './metricTrend.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 

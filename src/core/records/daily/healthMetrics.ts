@@ -1,6 +1,5 @@
 import { sharedAtOnce } from '../../../shared/async.ts';
 import { takesHighestSource } from '../../../shared/dayFigure.ts';
-import { isAccountId } from '../../../shared/demoUser.ts';
 import type { GlassCounts } from '../../../shared/glassCounts.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { changeValues, createId, longList, readOptionalJSON } from '../../store/json.ts';
@@ -15,8 +14,7 @@ import {
   uniqueBy,
 } from '../../sync/rowList.ts';
 import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from '../../sync/syncQueue.ts';
-import { getWalkHistoryEntries } from '../activity/walkHistory.ts';
-import { DAILY_ARCHIVES, type DailyArchive, getDailyArchives, withArchive } from './dailyArchives.ts';
+import { DAILY_ARCHIVES, type DailyArchive, withArchive } from './dailyArchives.ts';
 import {
   type DailyWellnessSummary,
   getDailyWellnessSummaryStorageKey,
@@ -46,13 +44,6 @@ export interface NewReading {
   /** Now, when left out. */
   recordedAt?: string;
   glasses?: GlassCounts;
-}
-
-export interface DailyMetricPoint {
-  dayKey: string;
-  /** Day and month, "05.03". */
-  label: string;
-  value: number;
 }
 
 const HEART_RATE = 'heart_rate';
@@ -222,8 +213,6 @@ export async function getDaySteps(userId: string): Promise<number> {
 
 export const DAY_STEPS_KEYS = [HEALTH_METRICS, getDailyWellnessSummaryStorageKey];
 
-type EntriesReply = { entries?: Entry[] };
-
 function toRemoteSnapshot(entry: Entry, userId: string, metric: string): HealthMetricSnapshot {
   const { text } = fieldsOf(entry);
   return {
@@ -248,7 +237,7 @@ export async function fetchHealthMetricSnapshots(
   const limit = metric === HEART_RATE ? 400 : 180;
   const path = endpoint('health_metric', 'list', { user_id: userId, metric, hours, limit });
   const warning = 'Remote recent health metric snapshots alinamadi:';
-  const reply = await fetchForUser<EntriesReply>(userId, path, warning);
+  const reply = await fetchForUser<{ entries?: Entry[] }>(userId, path, warning);
   return reply && (reply.entries ?? []).map((entry) => toRemoteSnapshot(entry, userId, metric)).filter(isWhole);
 }
 
@@ -280,81 +269,3 @@ export async function getRecentHealthMetricSnapshots(
     (row) => row.id,
   ).reverse();
 }
-
-const toPoint = (dayKey: string, value: number): DailyMetricPoint => ({
-  dayKey,
-  label: dayKey && `${dayKey.slice(8)}.${dayKey.slice(5, 7)}`,
-  value,
-});
-
-let knownDays: string[] = [];
-
-/** The keys of the last days, oldest first. Cached, because a screen asks for a year of several metrics. */
-function lastDayKeys(days: number): string[] {
-  const now = new Date();
-  if (knownDays.length < days || knownDays.at(-1) !== getBusinessDayKey(now)) {
-    // By the calendar, and at an hour that every day has.
-    const dayAt = (i: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() - (days - 1 - i), 13);
-    knownDays = Array.from({ length: days }, (_, i) => getBusinessDayKey(dayAt(i)));
-  }
-  return knownDays.slice(knownDays.length - days);
-}
-
-const readArchives = sharedAtOnce(getDailyArchives);
-const readWalks = sharedAtOnce(getWalkHistoryEntries);
-
-/** The steps that the user's walks add up to, by day. */
-async function buildLocalWalkStepMap(userId: string): Promise<Map<string, number>> {
-  const steps = new Map<string, number>();
-  if (!isAccountId(userId)) return steps;
-  for (const walk of (await readWalks()).filter(isOwn(userId))) {
-    const day = getBusinessDayKey(walk.tarih || walk.createdAt);
-    steps.set(day, (steps.get(day) ?? 0) + Math.max(0, Number(walk.adim) || 0));
-  }
-  return steps;
-}
-
-/** The backend's figure of each day, or null when it has none or could not be asked. */
-export async function fetchRemoteDailyMetricTrend(
-  userId: string,
-  metric: string,
-  days: number,
-): Promise<DailyMetricPoint[] | null> {
-  const path = endpoint('health_metric', 'trend', { user_id: userId, metric, days });
-  const reply = await fetchForUser<EntriesReply>(userId, path, 'Remote metric trend alinamadi:');
-  if (!reply?.entries?.length) return null;
-  return reply.entries.map((entry) => toPoint(fieldsOf(entry).text('dayKey'), Number(entry.value) || 0));
-}
-
-/** The phone's own figure of each day, oldest first, 0 for a day without one. Steps are at least those of the walks. */
-export async function getLocalDailyMetricTrend(
-  userId: string,
-  metric: string,
-  days: number,
-): Promise<DailyMetricPoint[]> {
-  const isSteps = metric === 'steps';
-  const today = await (isSteps ? getDaySteps(userId) : getTodayFigure(userId, metric)); // fills the archive first
-  const walked = isSteps ? await buildLocalWalkStepMap(userId) : undefined;
-  const archives = (await readArchives()).filter(isOwn(userId));
-  const archived = new Map(archives.map((day) => [day.dayKey, day.metrics[metric]]));
-  return lastDayKeys(days).map((dayKey, i) => {
-    const isToday = i === days - 1;
-    return toPoint(dayKey, Math.max(archived.get(dayKey) ?? 0, walked?.get(dayKey) ?? 0, isToday ? today : 0));
-  });
-}
-
-/**
- * One figure for each of the last days, oldest first: the backend's when it answers soon, and the phone's for the days
- * that it lacks. A friend's figures only the backend has: to wait for them, use `fetchRemoteDailyMetricTrend`.
- */
-export async function getDailyMetricTrend(userId: string, metric: string, days = 7): Promise<DailyMetricPoint[]> {
-  const remote = await inTime(fetchRemoteDailyMetricTrend(userId, metric, days));
-  const local = await getLocalDailyMetricTrend(userId, metric, days);
-  if (!remote) return local;
-  const own = new Map(local.map(({ dayKey, value }) => [dayKey, value]));
-  return remote.map((point) => ({ ...point, value: mergeDayFigure(metric, own.get(point.dayKey), point.value) }));
-}
-
-/** One day's figure from the phone's and the backend's. */
-export const mergeDayFigure = (metric: string, local = 0, remote = 0) =>
-  takesHighestSource(metric) ? Math.max(remote, local) : remote || local;

@@ -10,15 +10,8 @@ import {
   type SyncOperation,
   withOperations,
 } from '../../sync/syncQueue.ts';
-import {
-  type DailyMetricPoint,
-  fetchRemoteDailyMetricTrend,
-  getLocalDailyMetricTrend,
-  HEALTH_METRICS,
-  type HealthMetricSnapshot,
-  toSnapshot,
-  withSnapshot,
-} from './healthMetrics.ts';
+import { HEALTH_METRICS, type HealthMetricSnapshot, toSnapshot, withSnapshot } from './healthMetrics.ts';
+import { type DailyMetricPoint, fetchRemoteDailyMetricTrend, getLocalDailyMetricTrend } from './metricTrend.ts';
 
 const CATEGORIES = ['steps', 'water', 'nutrition', 'heart', 'safety', 'social', 'challenge', 'tasks', 'quiz'] as const;
 

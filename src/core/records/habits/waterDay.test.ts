@@ -5,7 +5,8 @@ import { mergeGlasses, totalGlasses } from '../../../shared/glassCounts.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { flushPendingSyncOperations } from '../../sync/syncQueue.ts';
 import { getDailyWellnessSummaryCache } from '../daily/dailySummary.ts';
-import { getDailyMetricTrend, type HealthMetricSnapshot, saveHealthMetricSnapshot } from '../daily/healthMetrics.ts';
+import { type HealthMetricSnapshot, saveHealthMetricSnapshot } from '../daily/healthMetrics.ts';
+import { getDailyMetricTrend } from '../daily/metricTrend.ts';
 import { aReading } from '../testing.ts';
 import { changeWaterGlasses, getLocalWaterGlasses, getWaterGlasses, shareWaterGlasses } from './waterDay.ts';
 

@@ -5,11 +5,11 @@ import { textsReady } from '../../i18n/i18n.ts';
 import { writeJSON } from '../../store/json.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../sync/syncQueue.ts';
 import { startBackend } from '../testing.ts';
+import { getOrCreateFriendInviteProfile } from './friendProfile.ts';
 import {
   type FriendLink,
   getFriendLinks,
   getLocalFriendLinks,
-  getOrCreateFriendInviteProfile,
   redeemFriendInviteCode,
   updateFriendLinkStatus,
 } from './friends.ts';

@@ -1,0 +1,94 @@
+import { sharedAtOnce } from '../../../shared/async.ts';
+import { takesHighestSource } from '../../../shared/dayFigure.ts';
+import { isAccountId } from '../../../shared/demoUser.ts';
+import { getBusinessDayKey } from '../../day/businessDay.ts';
+import { isOwn } from '../../store/owners.ts';
+import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
+import { getWalkHistoryEntries } from '../activity/walkHistory.ts';
+import { getDailyArchives } from './dailyArchives.ts';
+import { getDaySteps, getTodayFigure } from './healthMetrics.ts';
+
+export interface DailyMetricPoint {
+  dayKey: string;
+  /** Day and month, "05.03". */
+  label: string;
+  value: number;
+}
+
+const toPoint = (dayKey: string, value: number): DailyMetricPoint => ({
+  dayKey,
+  label: dayKey && `${dayKey.slice(8)}.${dayKey.slice(5, 7)}`,
+  value,
+});
+
+let knownDays: string[] = [];
+
+/** The keys of the last days, oldest first. Cached, because a screen asks for a year of several metrics. */
+function lastDayKeys(days: number): string[] {
+  const now = new Date();
+  if (knownDays.length < days || knownDays.at(-1) !== getBusinessDayKey(now)) {
+    // By the calendar, and at an hour that every day has.
+    const dayAt = (i: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() - (days - 1 - i), 13);
+    knownDays = Array.from({ length: days }, (_, i) => getBusinessDayKey(dayAt(i)));
+  }
+  return knownDays.slice(knownDays.length - days);
+}
+
+const readArchives = sharedAtOnce(getDailyArchives);
+const readWalks = sharedAtOnce(getWalkHistoryEntries);
+
+/** The steps that the user's walks add up to, by day. */
+async function buildLocalWalkStepMap(userId: string): Promise<Map<string, number>> {
+  const steps = new Map<string, number>();
+  if (!isAccountId(userId)) return steps;
+  for (const walk of (await readWalks()).filter(isOwn(userId))) {
+    const day = getBusinessDayKey(walk.tarih || walk.createdAt);
+    steps.set(day, (steps.get(day) ?? 0) + Math.max(0, Number(walk.adim) || 0));
+  }
+  return steps;
+}
+
+/** The backend's figure of each day, or null when it has none or could not be asked. */
+export async function fetchRemoteDailyMetricTrend(
+  userId: string,
+  metric: string,
+  days: number,
+): Promise<DailyMetricPoint[] | null> {
+  const path = endpoint('health_metric', 'trend', { user_id: userId, metric, days });
+  const reply = await fetchForUser<{ entries?: Entry[] }>(userId, path, 'Remote metric trend alinamadi:');
+  if (!reply?.entries?.length) return null;
+  return reply.entries.map((entry) => toPoint(fieldsOf(entry).text('dayKey'), Number(entry.value) || 0));
+}
+
+/** The phone's own figure of each day, oldest first, 0 for a day without one. Steps are at least those of the walks. */
+export async function getLocalDailyMetricTrend(
+  userId: string,
+  metric: string,
+  days: number,
+): Promise<DailyMetricPoint[]> {
+  const isSteps = metric === 'steps';
+  const today = await (isSteps ? getDaySteps(userId) : getTodayFigure(userId, metric)); // fills the archive first
+  const walked = isSteps ? await buildLocalWalkStepMap(userId) : undefined;
+  const archives = (await readArchives()).filter(isOwn(userId));
+  const archived = new Map(archives.map((day) => [day.dayKey, day.metrics[metric]]));
+  return lastDayKeys(days).map((dayKey, i) => {
+    const isToday = i === days - 1;
+    return toPoint(dayKey, Math.max(archived.get(dayKey) ?? 0, walked?.get(dayKey) ?? 0, isToday ? today : 0));
+  });
+}
+
+/**
+ * One figure for each of the last days, oldest first: the backend's when it answers soon, and the phone's for the days
+ * that it lacks. A friend's figures only the backend has: to wait for them, use `fetchRemoteDailyMetricTrend`.
+ */
+export async function getDailyMetricTrend(userId: string, metric: string, days = 7): Promise<DailyMetricPoint[]> {
+  const remote = await inTime(fetchRemoteDailyMetricTrend(userId, metric, days));
+  const local = await getLocalDailyMetricTrend(userId, metric, days);
+  if (!remote) return local;
+  const own = new Map(local.map(({ dayKey, value }) => [dayKey, value]));
+  return remote.map((point) => ({ ...point, value: mergeDayFigure(metric, own.get(point.dayKey), point.value) }));
+}
+
+/** One day's figure from the phone's and the backend's. */
+export const mergeDayFigure = (metric: string, local = 0, remote = 0) =>
+  takesHighestSource(metric) ? Math.max(remote, local) : remote || local;
