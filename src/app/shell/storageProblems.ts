@@ -1,18 +1,33 @@
-import { i18n } from '../../core/i18n/i18n.ts';
+import { ACCOUNT_FULL_EVENT } from '../../core/clients/request.ts';
+import { i18n, textsReady } from '../../core/i18n/i18n.ts';
 import { phone, STORAGE_FULL_EVENT, type Subscription } from '../../phone/index.ts';
 
 const tell = (textKey: string) => phone.dialogs.alert(i18n.t('app.storage.title'), i18n.t(textKey));
 
-/** Says in plain words when the phone keeps nothing: it refuses to, or it is full. One dialog at a time. */
+/**
+ * Says in plain words when the phone keeps nothing, because it refuses to or is full, and when the server takes nothing
+ * more of this account. The latter happens at every flush, so it is said once until the next start.
+ */
 export function reportStorageProblems(): Subscription {
   let isTelling = false;
   void phone.store.problem?.().then((problem) => {
     if (problem) void tell(`app.storage.${problem}`);
   });
-  return phone.events.on(STORAGE_FULL_EVENT, async () => {
+  const phoneFull = phone.events.on(STORAGE_FULL_EVENT, async () => {
     if (isTelling) return;
     isTelling = true;
     await tell('app.storage.full');
     isTelling = false;
   });
+  const accountFull = phone.events.on(ACCOUNT_FULL_EVENT, async () => {
+    accountFull.remove();
+    await textsReady();
+    await phone.dialogs.alert(i18n.t('app.server.storageFull'));
+  });
+  return {
+    remove() {
+      phoneFull.remove();
+      accountFull.remove();
+    },
+  };
 }

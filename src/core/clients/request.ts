@@ -5,9 +5,12 @@ import { getUserToken } from '../session/session.ts';
 
 /** Posted when the backend no longer knows the session that a call was made in. */
 export const SESSION_REFUSED_EVENT = 've_session_refused';
+/** Posted when the backend has no room left for the account's records. They wait in the sync queue. */
+export const ACCOUNT_FULL_EVENT = 've_account_full';
 declare module '../../phone/contract.ts' {
   interface AppEvents {
     ve_session_refused: string;
+    ve_account_full: undefined;
   }
 }
 
@@ -66,6 +69,7 @@ export async function sendRequest(path: string, options: RequestOptions = {}): P
     signal: AbortSignal.timeout(options.timeoutMs ?? ANSWER_WITHIN_MS + uploadMs),
   });
   if (response.status === 401 && token) phone.events.emit(SESSION_REFUSED_EVENT, token);
+  if (response.status === 507) phone.events.emit(ACCOUNT_FULL_EVENT);
   return response;
 }
 
