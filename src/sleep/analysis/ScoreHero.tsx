@@ -8,10 +8,9 @@ import { formatClockRange, formatCount, formatSleepDurationLabel } from '../slee
 import css from './analysis.module.css';
 import { getSleepScoreDescriptor, hasData } from './sleepQuality.ts';
 import { meanOfKnown } from './sleepStats.ts';
-import type { TrendNight } from './sleepTrend.ts';
 
 /** The latest night's score, or the week's average when no single night is known. */
-export function ScoreHero({ latest, trend }: { latest?: SleepDayRecord; trend: TrendNight[] }) {
+export function ScoreHero({ latest, trend }: { latest?: SleepDayRecord; trend: SleepDayRecord[] }) {
   const { t } = useTranslation();
   const scores = trend.map((night) => night.sleepScore);
   const score = Math.round(latest ? latest.sleepScore : meanOfKnown(scores));

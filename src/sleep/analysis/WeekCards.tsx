@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { formatDate, formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
-import type { SleepSession } from '../../core/records/sleep/sleep.ts';
+import type { SleepDayRecord, SleepSession } from '../../core/records/sleep/sleep.ts';
 import { sum } from '../../shared/numbers.ts';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
@@ -8,10 +8,9 @@ import { formatMinutes } from '../sleepFormat.ts';
 import { DurationChart, ScoreChart, SnoreChart } from './NightCharts.tsx';
 import { yorumOlustur } from './sleepQuality.ts';
 import { meanOfKnown } from './sleepStats.ts';
-import type { TrendNight } from './sleepTrend.ts';
 
 /** The charts, totals and comment of the last seven days. */
-export function WeekCards({ trend, snoreNights }: { trend: TrendNight[]; snoreNights: SleepSession[] }) {
+export function WeekCards({ trend, snoreNights }: { trend: SleepDayRecord[]; snoreNights: SleepSession[] }) {
   const { t } = useTranslation();
   const chartOf = (titleKey: string, figure: 'sleepScore' | 'durationMinutes' | 'totalSnoreMinutes') => ({
     title: t(titleKey),
@@ -27,7 +26,7 @@ export function WeekCards({ trend, snoreNights }: { trend: TrendNight[]; snoreNi
     title: t('sleepAnalysis.allSnoreSessions'),
     nights: snoreNights.map((night) => ({
       value: night.totalSnoreMinutes,
-      tick: formatDate(night.startedAt, { day: '2-digit', month: '2-digit' }),
+      tick: formatDate(night.endedAt, { day: '2-digit', month: '2-digit' }),
       subTick: t('app.sleep.times', { value: night.snoreCount }),
     })),
   };

@@ -1,7 +1,8 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import { normalizeRecord, type SleepDayRecord, toSleepHours } from '../../core/records/sleep/sleepDayRules.ts';
 import type { HealthConnectSleepSession, HealthConnectSleepSummary } from '../../device/health/healthConnect.ts';
-import { clamp, sum } from '../../shared/numbers.ts';
+import { estimateSleepScoreFromStages } from '../../device/health/sleepSummary.ts';
+import { sum } from '../../shared/numbers.ts';
 
 /** What the phone's health store knows about sleep. */
 export interface HealthSleep {
@@ -25,10 +26,15 @@ export function buildSleepHistoryFromHealthConnectSessions(
   return [...Map.groupBy(slept, (session) => getBusinessDayKey(endOf(session)))].map(([dayKey, pieces]) => {
     const total = (name: Exclude<keyof HealthConnectSleepSession, 'stages'>, count = pieces.length) =>
       sum(pieces.slice(0, count).map((piece) => Math.round(piece[name])));
-    const scoreOfFirst = (count: number) => {
-      const minutes = total('durationMinutes', count);
-      return clamp(48 + Math.min(minutes / 480, 1) * 30 - (total('awakeMinutes', count) / minutes) * 34, 30, 95);
-    };
+    // The formula of the latest night's summary, or a night's score would depend on the day on which it was read.
+    const scoreOfFirst = (count: number) =>
+      estimateSleepScoreFromStages({
+        minutes: total('durationMinutes', count),
+        awake: total('awakeMinutes', count),
+        deep: total('deepMinutes', count),
+        rem: total('remMinutes', count),
+        cycles: total('cycleCount', count),
+      });
     return normalizeRecord({
       userId,
       dayKey,

@@ -39,25 +39,43 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-test('a night in two pieces and a recording of it merge: evening in the week, morning in the history', async () => {
+test('a night in two pieces and a recording of it are one night, on the morning’s day', async () => {
   handInHealthStore([
     aHealthNight('2026-03-07T23:00', 360),
     aHealthNight('2026-03-09T23:00', 180),
     aHealthNight('2026-03-10T02:30', 270),
   ]);
-  await saveSleepSession(aNight('2026-03-09T23:10', 400, { sleepScore: 91, totalSnoreMinutes: 12.5 }));
+  await saveSleepSession(aNight('2026-03-09T23:10', 400, { sleepScore: 96, totalSnoreMinutes: 12.5 }));
   const { trend, dayHistory, latest, stageTimeline } = await load();
-  expect(trend.map((night) => night.sleepScore)).toEqual([0, 0, 0, 89, 0, 91, 0]);
-  expect(trend[5]).toMatchObject({ dayKey: '2026-03-09', durationMinutes: 450, totalSnoreMinutes: 12.5 });
-  expect(dayHistory[1]).toMatchObject({
+  expect(trend.map((night) => night.durationMinutes)).toEqual([0, 0, 0, 0, 360, 0, 450]);
+  expect(latest).toMatchObject({
     dayKey: '2026-03-10',
+    startTime: new Date('2026-03-09T23:00').getTime(),
     durationMinutes: 450,
+    sleepScore: 96,
     sleepSessionCount: 2,
     deepMinutes: 90,
     totalSnoreMinutes: 12.5,
   });
-  expect(latest).toMatchObject({ durationMinutes: 450, deepMinutes: 90, totalSnoreMinutes: 0 });
+  expect([trend[6], dayHistory[1]]).toEqual([latest, latest]);
   expect(stageTimeline).toHaveLength(8);
+});
+
+test('a night from before midnight and one from after it stand on days of their own; a nap does not stretch the night', async () => {
+  for (const [start, minutes] of [
+    ['2026-03-09T00:30', 420],
+    ['2026-03-09T23:00', 480],
+    ['2026-03-10T13:00', 20],
+  ] as const)
+    await saveSleepSession(aNight(start, minutes));
+  const { trend, latest } = await load();
+  expect(trend.map((night) => night.durationMinutes)).toEqual([0, 0, 0, 0, 0, 420, 480]);
+  expect(latest?.endTime).toBe(new Date('2026-03-10T07:00').getTime());
+});
+
+test('equal nights of the health store score the same, whether they are the latest or not', async () => {
+  handInHealthStore([aHealthNight('2026-03-08T23:00', 480), aHealthNight('2026-03-09T23:00', 480)]);
+  expect((await load()).trend.map((night) => night.sleepScore)).toEqual([0, 0, 0, 0, 0, 94, 94]);
 });
 
 test('the latest night borrows nothing from an older one, and one without a score stays without', async () => {
@@ -65,7 +83,7 @@ test('the latest night borrows nothing from an older one, and one without a scor
   await saveSleepSession(aNight('2026-03-08T23:00', 470, { sleepScore: 99 }));
   await saveSleepSession(aNight('2026-03-09T23:00', 480, { totalDurationMinutes: 30, sleepScore: 0 }));
   const { latest, dayHistory, trend, stageTimeline } = await load();
-  for (const night of [latest, dayHistory.at(-1), trend[5]])
+  for (const night of [latest, dayHistory.at(-1), trend[6]])
     expect(night).toMatchObject({ durationMinutes: 30, sleepScore: 0 });
   expect(stageTimeline).toEqual([]);
   expect(buildRangeStats(dayHistory, 2, Date.now())).toMatchObject({ averageScore: 99, averageDeepMinutes: null });
@@ -87,7 +105,7 @@ test.each([
   });
   const { latest, trend } = await load();
   expect(latest).toMatchObject({ dayKey: '2026-03-10', durationMinutes: 240, deepMinutes: 0 });
-  expect(trend[5]?.durationMinutes).toBe(240);
+  expect(trend[6]?.durationMinutes).toBe(240);
 });
 
 test('the device’s hours alone stand on today', async () => {
@@ -101,10 +119,14 @@ test.each([
   [240, 24, 60],
   [600, 60, 75],
   [60, 30, 35],
-])('a health store day of %i minutes, %i of them awake, scores %i', (minutes, awakeMinutes, sleepScore) => {
-  const session = { ...aHealthNight('2026-03-09T23:00', minutes), awakeMinutes };
-  expect(buildSleepHistoryFromHealthConnectSessions([session], '7')).toMatchObject([{ sleepScore }]);
-});
+])(
+  'a health store day without stages of %i minutes, %i of them awake, scores %i',
+  (minutes, awakeMinutes, sleepScore) => {
+    const stages = { awakeMinutes, deepMinutes: 0, remMinutes: 0, cycleCount: 0 };
+    const session = { ...aHealthNight('2026-03-09T23:00', minutes), ...stages };
+    expect(buildSleepHistoryFromHealthConnectSessions([session], '7')).toMatchObject([{ sleepScore }]);
+  },
+);
 
 test('bands follow the rounded score, and factors fill at their targets', () => {
   const names = [87.6, 87.4, 59.5, 59.4, 0].map((score) => getSleepScoreDescriptor(score)?.name);
@@ -121,9 +143,8 @@ test.each([
   { scores: [90, 0, 0, 0], loud: 0, comment: 'intro90.0 duration good noSnore outro' },
   { scores: [0], loud: 0, comment: 'duration noSnore outro' },
 ])('scores $scores with $loud loud nights: $comment', ({ scores, loud, comment }) => {
-  const week = scores.map((sleepScore, i) => ({
-    ...normalizeRecord({ sleepScore, durationMinutes: 400, ...(i < loud && { totalSnoreMinutes: 5, peakDb: 55 }) }),
-    startTime: i,
-  }));
+  const week = scores.map((sleepScore, i) =>
+    normalizeRecord({ sleepScore, durationMinutes: 400, ...(i < loud && { totalSnoreMinutes: 5, peakDb: 55 }) }),
+  );
   expect(yorumOlustur(week)).toBe(comment);
 });

@@ -4,7 +4,6 @@ import type { SleepDayRecord } from '../../core/records/sleep/sleep.ts';
 import { clamp, mean } from '../../shared/numbers.ts';
 import { formatMinutes, formatSleepDurationLabel } from '../sleepFormat.ts';
 import { meanOfKnown, stageMinutesOf } from './sleepStats.ts';
-import type { TrendNight } from './sleepTrend.ts';
 
 const BANDS = [
   { floor: 88, name: 'excellent', accent: '#3f8cff', soft: '#e8f1ff' },
@@ -60,7 +59,7 @@ const STAGE_KEYS: Record<string, string> = {
 
 export const getSleepStageLabel = (type: string) => i18n.t(STAGE_KEYS[type] ?? 'app.sleep.otherStage');
 
-export const hasData = (night: TrendNight) => night.durationMinutes > 0 || night.sleepScore > 0;
+export const hasData = (night: SleepDayRecord) => night.durationMinutes > 0 || night.sleepScore > 0;
 
 function verdictOf(scores: number[]): string {
   if (scores.filter((score) => score >= 80).length >= 0.6 * scores.length) return 'good';
@@ -68,7 +67,7 @@ function verdictOf(scores: number[]): string {
 }
 
 /** The comment on a week. Nights without a score count for duration and snoring only. */
-export function yorumOlustur(trend: TrendNight[]): string {
+export function yorumOlustur(trend: SleepDayRecord[]): string {
   const days = trend.filter((night) => hasData(night) || night.totalSnoreMinutes > 0);
   if (days.length === 0) return i18n.t('sleepAnalysis.status.noRecords');
   const say = (name: string, values = {}) => i18n.t(`sleepAnalysis.comment.${name}`, values);
