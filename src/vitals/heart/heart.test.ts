@@ -91,6 +91,14 @@ test('a latest value without a time is a new reading only when it has changed', 
   ]);
 });
 
+test('a camera reading that is newer than the watch’s last sample is the current one', async () => {
+  const sample = { time: at(20, 8), bpm: 64 };
+  haveHealthStore({ readRecentHeartRateSamples: async () => [sample], readLatestHeartRate: async () => 64 });
+  expect(await load()).toMatchObject({ current: sample, statusKey: 'heartWatch.connectedHint' });
+  await camera(NOW, 88);
+  expect(await load()).toMatchObject({ current: { bpm: 88 }, statusKey: 'heartWatch.cachedDataHint' });
+});
+
 test('refused access is told, and leads to the settings', async () => {
   const refuse = async () => false;
   haveHealthStore({ hasHeartRatePermission: refuse, requestHeartRateAccess: refuse, openSettings: async () => true });

@@ -98,8 +98,8 @@ export async function loadHeartRate(userId: string): Promise<HeartSources> {
   return sources;
 }
 
-function statusKeyOf(sources: HeartSources | undefined, hasStored: boolean): string {
-  if (sources?.latest) return 'heartWatch.connectedHint';
+function statusKeyOf(sources: HeartSources | undefined, isFromSource: boolean, hasStored: boolean): string {
+  if (isFromSource) return 'heartWatch.connectedHint';
   if (hasStored) return 'heartWatch.cachedDataHint';
   if (!sources) return 'heartWatch.permissionChecking';
   if (!sources.hasAccess) {
@@ -112,9 +112,12 @@ function statusKeyOf(sources: HeartSources | undefined, hasStored: boolean): str
 export function describeHeart(stored: HeartRateReading[], sources: HeartSources | undefined, now: number) {
   const newest = withinLastDay(stored, now).at(-1);
   const isStoreRead = sources?.hasHealthConnect && sources.hasAccess;
+  // A watch may not have measured since the camera did.
+  const isOvertaken = newest && sources?.latest?.time !== undefined && newest.time > sources.latest.time;
+  const latest = isOvertaken ? undefined : sources?.latest;
   return {
-    current: sources?.latest ?? newest,
-    statusKey: statusKeyOf(sources, newest !== undefined),
+    current: latest ?? newest,
+    statusKey: statusKeyOf(sources, latest !== undefined, newest !== undefined),
     ...resolveHeartTrend(isStoreRead ? sources.samples : null, stored, now),
     /** The ranges are built from these. A sample that is in both lists changes no range. */
     rangeSamples: [...stored, ...(sources?.samples ?? [])],
