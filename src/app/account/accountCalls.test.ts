@@ -267,6 +267,13 @@ describe('a sign-in', () => {
       expect(await signInWithLink(link(success))).toEqual(refused);
     });
 
+    test('shows what the backend has to say about the account', async () => {
+      answerWith({ body: { success: true, token: 'fresh' } });
+      const link = await openProvider();
+      const notice = await signInWithLink(link({ ...success, message: 'Your contacts were removed.' }));
+      expect(notice).toMatchObject({ done: true, body: 'Your contacts were removed.' });
+    });
+
     test('that others have begun neither signs in nor says a word of theirs', async () => {
       const link = await openProvider();
       expect(await signInWithLink(link({ ...success, state: 'made up' }))).toEqual(refused);

@@ -153,12 +153,9 @@ export async function signInWithLink(link: string): Promise<Notice | null> {
       return message ? notice(t('login.errors.title'), message) : null;
     }
     await completeSignIn({ ...result, token: await renewToken(result.token) });
-    return done(
-      t('login.success.title'),
-      (textOf(result.message) ?? result.provider)
-        ? t('app.account.providerDone', { provider: result.provider })
-        : t('login.success.body'),
-    );
+    const { message, provider } = result;
+    const welcome = provider ? t('app.account.providerDone', { provider }) : t('login.success.body');
+    return done(t('login.success.title'), textOf(message) ?? welcome);
   } catch (error) {
     console.warn('Sosyal giris callback hatasi:', error);
     return notice(t('login.connection.title'), t('app.account.socialNotCompleted'));
