@@ -28,7 +28,7 @@ export default function DavetKullanEkrani() {
 
   return (
     <ScreenBody narrow>
-      <AccountHead title={t('app.invite.code')} />
+      <AccountHead title={t('app.hub.invite')} />
       <SectionCard>
         <Form form={form} onSubmit={handleUse}>
           <TextField

@@ -1,6 +1,8 @@
 import { useTranslation } from 'react-i18next';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { phone } from '../../phone/index.ts';
+import { isAccountEmail } from '../../shared/demoUser.ts';
+import { EmailField } from '../../ui/forms/EmailField.tsx';
 import { Form } from '../../ui/forms/Form.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useForm } from '../../ui/hooks/useForm.ts';
@@ -13,11 +15,16 @@ import { confirmEmail } from './confirmation.ts';
 export default function EmailOnay({ route }: { route: { params?: { email?: string } } }) {
   const { t } = useTranslation();
   const navigation = useAppNavigation();
-  const form = useForm({ code: '' });
-  const email = route.params?.email ?? '';
+  // The Next button brings the demo user's address, and nobody can confirm that.
+  const registered = isAccountEmail(route.params?.email) ? route.params?.email : undefined;
+  const form = useForm({ email: registered ?? '', code: '' });
 
   const handleConfirm = () => {
-    const { code } = form.texts;
+    const { email, code } = form.texts;
+    if (email.trim() === '') {
+      const body = t('app.account.reset.emailMissing');
+      return form.refuse({ title: t('login.errors.title'), body, fields: ['email'] });
+    }
     if (code === '') {
       const body = t('app.account.confirm.missing');
       return form.refuse({ title: t('login.errors.title'), body, fields: ['code'] });
@@ -34,10 +41,11 @@ export default function EmailOnay({ route }: { route: { params?: { email?: strin
       <AccountHead
         brand={t('common.appName')}
         title={t('app.account.confirm.title')}
-        subtitle={t('app.account.confirm.subtitle', { email })}
+        subtitle={registered && t('app.account.confirm.subtitle', { email: registered })}
       />
       <SectionCard>
         <Form form={form} onSubmit={handleConfirm}>
+          {!registered && <EmailField label={t('auth.email')} autoComplete="email" {...form.field('email')} />}
           <CodeField label={t('app.account.confirm.code')} {...form.field('code')} />
           <RaisedButton type="submit" wide busy={form.isBusy}>
             {t('app.account.confirm.submit')}

@@ -10,6 +10,7 @@ import { i18n, textsReady } from '../../core/i18n/i18n.ts';
 import english from '../../locales/en.json' with { type: 'json' };
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
+import { DEMO_EMAIL } from '../../shared/demoUser.ts';
 import DavetKullanEkrani from './DavetKullanEkrani.tsx';
 import EmailOnay from './EmailOnay.tsx';
 import HesabimEkrani from './HesabimEkrani.tsx';
@@ -75,6 +76,20 @@ test.each<[string, ComponentType<{ route: typeof route }>]>([
   }
   document.documentElement.style.fontSize = '';
   await i18n.changeLanguage('en');
+});
+
+test('a code can be confirmed later, when the screen no longer knows the address', async () => {
+  const answer = vi.fn(async (_path: string, _call: RequestInit) => Response.json({ success: false }));
+  vi.stubGlobal('fetch', answer);
+  await render(
+    <NavigationContext value={navigation as unknown as Navigation}>
+      <EmailOnay route={{ params: { email: DEMO_EMAIL } }} />
+    </NavigationContext>,
+  );
+  await page.getByLabelText('Email', { exact: true }).fill('ayse@example.com');
+  await page.getByLabelText('Confirmation code').fill('123456');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => answer.mock.lastCall?.[1].body).toBe('{"email":"ayse@example.com","code":"123456"}');
 });
 
 test('the demo user is not told that a password was changed', async () => {
