@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { formatDate, formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
 import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { periodLabel } from '../../ui/friends/periodLabel.ts';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
@@ -25,7 +26,7 @@ export default function ChallengeDetayEkrani({ route }: ScreenProps<'ChallengeDe
             label={t('app.social.detail.goal')}
             value={t('awardsScreen.values.steps', { value: formatNumber(SAMPLE_STEPS) })}
           />
-          <ValueRow label={t('profileScreen.challengeStartPlaceholder')} value={formatDate(new Date())} />
+          <ValueRow label={periodLabel('Start', t)} value={formatDate(new Date())} />
         </ValueRows>
       </SectionCard>
       <RaisedButton wide onClick={() => navigation.navigate('Challenges')}>

@@ -10,6 +10,7 @@ import { Icon } from '../layout/Icon.tsx';
 import { DateTimePicker } from '../pickers/DateTimePicker.tsx';
 import css from './ChallengeForm.module.css';
 import { CHALLENGE_ACTIVITY_TYPES, describeActivity } from './challengeActivities.ts';
+import { periodLabel } from './periodLabel.ts';
 
 interface ChallengeFormProps {
   /** Checks and saves. Resolves with whether it did; the form then starts over. */
@@ -53,12 +54,12 @@ export function ChallengeForm({ onCreate }: ChallengeFormProps) {
         <p className={css.hint}>{t('profileScreen.challengePickerHint')}</p>
       </div>
       <DateTimePicker
-        caption={t('profileScreen.challengeStartPlaceholder')}
+        caption={periodLabel('Start', t)}
         value={period.start}
         onSelect={(start) => setPeriod(withChallengeStart(period, start))}
       />
       <DateTimePicker
-        caption={t('profileScreen.challengeEndPlaceholder')}
+        caption={periodLabel('End', t)}
         value={period.end}
         after={period.start}
         onSelect={(end) => setPeriod({ ...period, end })}
