@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { formatNumber } from '../../core/i18n/format.ts';
+import { formatNumber, formatPercent } from '../../core/i18n/format.ts';
 import { ReminderLimits } from '../../device/reminders/ReminderLimits.tsx';
 import { VoiceNotificationService } from '../../device/voice/index.ts';
 import { normalizeQuietHours, type VoiceSettings } from '../../device/voice/voiceSettings.ts';
@@ -112,7 +112,7 @@ export function VoiceSettingsCard() {
         />
         <Stepper
           label={text('volume')}
-          value={`${Math.round(settings.volume * 100)}%`}
+          value={formatPercent(settings.volume)}
           onLess={() => persist(({ volume }) => ({ volume: step(volume, -0.1, 1) }))}
           onMore={() => persist(({ volume }) => ({ volume: step(volume, 0.1, 1) }))}
         />

@@ -32,6 +32,7 @@ export default function AnaSayfaEkrani() {
             key={route}
             picture={picture}
             label={t(labelKey)}
+            line={<span translate="no">{route}</span>}
             onClick={() => navigateTo(navigation, { route, params } as Destination)}
           />
         ))}

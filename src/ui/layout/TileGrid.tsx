@@ -18,7 +18,7 @@ interface TileProps {
   picture: ReactNode;
   label: ReactNode;
   /** One quiet line more. */
-  line?: string;
+  line?: ReactNode;
   /** Tells of tiles that are a choice which one is chosen. */
   selected?: boolean;
   onClick: () => void;
