@@ -79,7 +79,7 @@ test('an administrator looks after members, foods, tasks, mail and pushes', asyn
     const deliver = await connectPushService(second.context, server.url);
     await deliver(subscription.messages()[0]);
     await expect.poll(() => notices(second.page)).toContainEqual({ title: 'Velmora Motivation', body });
-    pushService.close();
+    pushService.stop();
     await fill(page, { 'Member email': deniz.email });
     await press(page, 'Check Push Status');
     await says(page, 'Active token • android');

@@ -114,5 +114,5 @@ test('a dose rings once, with the app closed or open, and never after a cancel, 
   await deliver({ alarm: at('18:00') }); // one that was already on its way
   await deliver({ notification: { body: 'Please take Nothing' } }); // pushes are handled in order
   await expect.poll(() => rings).toEqual(['Concor', 'Concor', 'Nothing']);
-  service.close();
+  service.stop();
 });

@@ -1,6 +1,5 @@
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import type { Page } from 'playwright/test';
+import { startOutsideService } from '../server/testing/outsideService.ts';
 import { north } from '../src/activity/testing.ts';
 import findBarriers from './axe.ts';
 import { expect, openRoute, shown, startDemo } from './journey.ts';
@@ -42,10 +41,9 @@ test('a walk on a planned route outlasts a fall, a pause and a reload, and reach
   openPhone,
 }) => {
   const legs = [{ distance: { value: 1000 }, duration: { value: 780 } }];
-  const reply = JSON.stringify({ status: 'OK', routes: [{ overview_polyline: { points: STREET }, legs }] });
-  const router = createServer((_, response) => response.end(reply)).unref();
-  await new Promise<void>((resolve) => router.listen(0, 'localhost', resolve));
-  server.settings.directionsUrl = `http://localhost:${(router.address() as AddressInfo).port}`;
+  const routes = [{ overview_polyline: { points: STREET }, legs }];
+  const router = await startOutsideService(() => ({ status: 'OK', routes }));
+  server.settings.directionsUrl = router.url;
 
   const member = await createMember(server.db);
   const { page } = await openPhone(member, OUTSIDE, morning());
@@ -101,7 +99,7 @@ test('a walk on a planned route outlasts a fall, a pause and a reload, and reach
   await expect(shown(page).getByRole('switch', { name: 'Fall Monitoring' })).not.toBeChecked();
   await openRoute(page, 'AnaSayfaCanliEntegre');
   await expect(button(page, /^Walk Records/)).toContainText('0.6');
-  router.close();
+  router.stop();
 
   const second = await openPhone(member);
   await expect

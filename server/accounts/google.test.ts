@@ -1,8 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { exportJWK, generateKeyPair, type JWTPayload, SignJWT } from 'jose';
 import { afterAll, describe, expect, test, vi } from 'vitest';
+import { startOutsideService } from '../testing/outsideService.ts';
 import { startServer } from '../testing/testServer.ts';
 import { hashPassword } from './passwords.ts';
 
@@ -12,8 +11,8 @@ const key = { ...(await exportJWK(keys.publicKey)), kid: 'one', alg: 'RS256' };
 
 /** Google: describes itself, tells its keys, and gives the token that waits for a code. */
 const waiting = new Map<string, { token: string }>();
-const provider = createServer(async (request, reply) => {
-  const form = new URLSearchParams(Buffer.concat(await request.toArray()).toString());
+const { url: googleUrl, stop } = await startOutsideService((request, body) => {
+  const form = new URLSearchParams(String(body));
   const answers: Record<string, () => object> = {
     '/.well-known/openid-configuration': () => ({
       issuer: 'https://accounts.google.com',
@@ -29,12 +28,9 @@ const provider = createServer(async (request, reply) => {
       return id_token ? { id_token } : { error: 'invalid_grant' };
     },
   };
-  reply.setHeader('Content-Type', 'application/json');
-  reply.end(JSON.stringify(answers[request.url ?? '']?.()));
-}).listen(0, '127.0.0.1');
-await new Promise((resolve) => provider.once('listening', resolve));
-afterAll(() => void provider.close());
-const googleUrl = `http://127.0.0.1:${(provider.address() as AddressInfo).port}`;
+  return answers[request.url ?? '']?.();
+});
+afterAll(stop);
 
 const server = await startServer({ googleUrl, googleClientId: 'velmora', googleClientSecret: 'secret' });
 

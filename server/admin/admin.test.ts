@@ -9,7 +9,7 @@ import { adminCalls } from './adminCalls.ts';
 import { addMonths } from './moderation.ts';
 
 const pushService = await startPushService();
-afterAll(pushService.close);
+afterAll(pushService.stop);
 const server = await startServer({ pushStandIn: pushService.pushStandIn });
 const admin = await server.member({ role: 'admin' });
 const now = new Date().toISOString();

@@ -1,23 +1,20 @@
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { afterAll, beforeEach, expect, test } from 'vitest';
+import { startOutsideService } from '../testing/outsideService.ts';
 import { startServer } from '../testing/testServer.ts';
 
 /** Every outside service: keeps what it was asked, and returns what a test has prepared. */
 let asked: URL[] = [];
 let answer: (url: URL) => { status?: number; body: unknown };
-const outside = createServer((request, reply) => {
+const { url, stop } = await startOutsideService((request, _body, reply) => {
   const url = new URL(request.url ?? '', 'http://outside');
   asked.push(url);
   const { status = 200, body } = answer(url);
   reply.writeHead(status).end(typeof body === 'string' ? body : JSON.stringify(body));
-}).listen(0, '127.0.0.1');
-await new Promise((resolve) => outside.once('listening', resolve));
-afterAll(() => void outside.close());
+});
+afterAll(stop);
 beforeEach(() => {
   asked = [];
 });
-const url = `http://127.0.0.1:${(outside.address() as AddressInfo).port}`;
 
 const server = await startServer({
   translationUrl: url,

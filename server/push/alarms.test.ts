@@ -3,8 +3,8 @@ import { startPushService } from '../testing/pushService.ts';
 import { startServer } from '../testing/testServer.ts';
 import { pushDueAlarms } from './alarms.ts';
 
-const { pushStandIn, received, aSubscription, close } = await startPushService();
-afterAll(close);
+const { pushStandIn, received, aSubscription, stop } = await startPushService();
+afterAll(stop);
 const server = await startServer({ pushStandIn });
 const eager = await startServer({ pushStandIn, alarmWaits: { graceMs: 0, pollMs: 50, retryMs: 60_000 } });
 beforeEach(async () => void (await server.db.deleteFrom('alarmTimes').execute()));

@@ -5,8 +5,8 @@ import { startServer } from '../testing/testServer.ts';
 import { isPublicEndpoint, lookupPublic } from './endpoints.ts';
 import { sendPush } from './sendPush.ts';
 
-const { pushStandIn, received, aSubscription, close } = await startPushService();
-afterAll(close);
+const { pushStandIn, received, aSubscription, stop } = await startPushService();
+afterAll(stop);
 const server = await startServer({ pushStandIn });
 
 const register = (phone: { post: Awaited<ReturnType<typeof server.member>>['post'] }, pushToken: string) =>

@@ -1,18 +1,14 @@
 import { createDecipheriv, createECDH, hkdfSync, randomBytes, randomUUID } from 'node:crypto';
-import { once } from 'node:events';
-import { createServer, type IncomingHttpHeaders } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import type { IncomingHttpHeaders } from 'node:http';
+import { startOutsideService } from './outsideService.ts';
 
 /** A push service: keeps what it is sent, and answers as the last part of the address says. */
 export async function startPushService() {
   const received: { path: string; headers: IncomingHttpHeaders; body: Buffer }[] = [];
-  const service = createServer(async (request, reply) => {
-    const { url: path = '', headers } = request;
-    received.push({ path, headers, body: Buffer.concat(await request.toArray()) });
+  const { url: pushStandIn, stop } = await startOutsideService(({ url: path = '', headers }, body, reply) => {
+    received.push({ path, headers, body });
     reply.writeHead(Number(path.split('/').at(-1))).end();
-  }).listen(0, '127.0.0.1');
-  await once(service, 'listening');
-  const pushStandIn = `http://127.0.0.1:${(service.address() as AddressInfo).port}`;
+  });
 
   /** A phone that is subscribed and can read what it gets. */
   function aSubscription(answer = 201) {
@@ -42,5 +38,5 @@ export async function startPushService() {
     return { pushToken, path, messages };
   }
 
-  return { pushStandIn, received, aSubscription, close: () => void service.close() };
+  return { pushStandIn, received, aSubscription, stop };
 }

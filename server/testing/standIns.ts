@@ -1,21 +1,7 @@
 import { createHmac } from 'node:crypto';
-import { once } from 'node:events';
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
-import { text } from 'node:stream/consumers';
+import { startOutsideService } from './outsideService.ts';
 
 // Local stand-ins for outside services. Each speaks its service's real protocol.
-
-/** A handler that returns nothing has answered by itself, or never will. */
-async function serve(answer: (request: IncomingMessage, body: string, response: ServerResponse) => unknown) {
-  const server = createServer(async (request, response) => {
-    const reply = await answer(request, await text(request), response);
-    if (reply !== undefined) response.setHeader('Content-Type', 'application/json').end(JSON.stringify(reply));
-  });
-  await once(server.listen(0, '127.0.0.1'), 'listening');
-  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  return { url, stop: () => void server.close().closeAllConnections() };
-}
 
 export const aMealAnswer = (changed: object = {}) => ({
   isFood: true,
@@ -35,9 +21,9 @@ export async function startModel() {
     choice: {} as object,
     asked: [] as { authorization?: string; body: string }[],
   };
-  const { url, stop } = await serve(({ url, headers }, body, response) => {
+  const { url, stop } = await startOutsideService(({ url, headers }, body, response) => {
     if (url !== '/v1/chat/completions') return void response.writeHead(404).end();
-    model.asked.push({ authorization: headers.authorization, body });
+    model.asked.push({ authorization: headers.authorization, body: String(body) });
     if (model.says === null) return undefined;
     const content = typeof model.says === 'string' ? model.says : JSON.stringify(model.says);
     return {
@@ -49,7 +35,7 @@ export async function startModel() {
 
 /** Both public product databases. They know these products of Open Food Facts, by barcode. */
 export async function startProductDatabases(products: Record<string, object>) {
-  const { url, stop } = await serve((request, _body, response) => {
+  const { url, stop } = await startOutsideService((request, _body, response) => {
     const { pathname, searchParams } = new URL(request.url ?? '', 'http://stand-in');
     if (pathname === '/prod/trial/lookup') return { items: [] };
     const product = products[/\d+(?=\.json)/.exec(pathname)?.[0] ?? ''];
@@ -77,7 +63,7 @@ export async function startPaymentProvider() {
   const checkouts: Checkout[] = [];
   const pay = (checkout: Checkout) => Object.assign(checkout, { status: 'complete', payment_status: 'paid' });
 
-  const { url, stop } = await serve((request, body, response) => {
+  const { url, stop } = await startOutsideService((request, body, response) => {
     const [, id, action] = /(cs_\d+)\/?(\w*)/.exec(request.url ?? '') ?? [];
     const checkout = checkouts.find((one) => one.id === id);
     const fail = (status: number) => void response.writeHead(status).end('{"error":{"type":"invalid_request_error"}}');
@@ -89,7 +75,7 @@ export async function startPaymentProvider() {
     }
     if (request.headers.authorization !== `Bearer ${keys.paymentKey}`) return fail(401);
     if (request.url === '/v1/checkout/sessions') {
-      const form = new URLSearchParams(body);
+      const form = new URLSearchParams(String(body));
       const created = `cs_${checkouts.length}`;
       checkouts.push({
         id: created,
