@@ -4,6 +4,7 @@ import { VitePWA } from 'vite-plugin-pwa';
 import { apiBeside } from './build/apiBeside.ts';
 import { codeAhead, RETURNING_PAGE } from './build/codeAhead.ts';
 import { firstTexts } from './build/firstTexts.ts';
+import { inlineIcons } from './build/inlineIcons.ts';
 import { precompress } from './build/precompress.ts';
 import { pushWorker } from './build/pushWorker.ts';
 import { recognitionFiles } from './build/recognitionFiles.ts';
@@ -17,6 +18,7 @@ export default defineConfig({
   plugins: [
     react(),
     firstTexts(),
+    inlineIcons(),
     apiBeside(),
     codeAhead(),
     pushWorker(),
