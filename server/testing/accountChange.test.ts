@@ -8,6 +8,7 @@ import { getDaySteps, saveHealthMetricSnapshot } from '../../src/core/records/da
 import { fetchRemoteDailyMetricTrend } from '../../src/core/records/daily/metricTrend.ts';
 import { applyVelmoraScore, getLocalVelmoraScore } from '../../src/core/records/daily/scoreLedger.ts';
 import { getBreathSessionsForUser, saveBreathSession } from '../../src/core/records/habits/breathSessions.ts';
+import { belgeKayitlariniGetir, belgeTaslagiOlustur } from '../../src/core/records/meddocs/documents.ts';
 import { getCalorieBank } from '../../src/core/records/nutrition/calorieBank.ts';
 import { getLocalCalorieGoal, saveCalorieGoal } from '../../src/core/records/nutrition/calorieGoal.ts';
 import {
@@ -149,6 +150,7 @@ test('what was recorded in the demo becomes the new account’s and reaches the 
   await saveHealthMetricSnapshot(aReading({ userId: '0', value: 7000, recordedAt: daysAgo(1) }));
   await saveBreathSession({ userId: '0', presetKey: 'calm', cycleCount: 4, totalSeconds: 60 });
   await saveFoodRecord({ ...oats, barcode: '86905041', source: 'member', userId: '0' });
+  await belgeTaslagiOlustur({ uri: 'a', dosyaAdi: 'recete.jpg', mimeType: 'image/jpeg', kaynak: 'galeri' });
   await saveEmergencySettings({
     userId: '0',
     contacts: [{ phone: '112' }],
@@ -163,6 +165,7 @@ test('what was recorded in the demo becomes the new account’s and reaches the 
   expect(await getLocalVelmoraScore(id)).toMatchObject({ today: 40, lifetime: 40 });
   expect(await getBreathSessionsForUser(id)).toHaveLength(1);
   expect(await findFoodByBarcode('86905041')).toMatchObject({ userId: id });
+  expect(await belgeKayitlariniGetir()).toMatchObject([{ dosyaAdi: 'recete.jpg' }]);
   expect(await getLocalEmergencySettings(id)).toBeNull();
 
   await syncPendingIfConfigured();
