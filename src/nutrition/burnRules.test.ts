@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { WalkHistoryEntry } from '../core/records/activity/walkHistory.ts';
+import { burnLine } from './burnLine.ts';
 import { buildBurnProgressMap, type FoodRow, normalizeEatenFoods } from './burnRules.ts';
 import { getLocalizedHungryAmountLabel, getLocalizedHungryFoodTitle } from './foodTitles.ts';
 
@@ -51,4 +52,15 @@ test('logged titles and amounts speak the language of the screen', () => {
   expect(getLocalizedHungryFoodTitle('Annemin böreği', t)).toBe('Annemin böreği');
   expect(getLocalizedHungryAmountLabel(' 2 BARDAK', t)).toBe('2 <world.units.glass>');
   expect(getLocalizedHungryAmountLabel('bardaklar', t)).toBe('bardaklar');
+});
+
+test('a food tells what is left to burn, and its calories only once', () => {
+  const t = (key: string, values?: object) => [key, ...Object.values(values ?? {})].join(' ');
+  const burn = { burnedCalories: 0, remainingCalories: 1200, burnCompleted: false };
+  const pilav = { ...aFood({ calories: 1200, amountLabel: '1200 kcal' }), ...burn };
+  expect(burnLine(pilav, t)).toBe('walk.burnRemainingKcal 1,200');
+  expect(burnLine({ ...pilav, amountLabel: '250 ml' }, t)).toBe('hungry.pendingAmountRemaining 250 ml 1,200');
+  expect(burnLine({ ...pilav, burnedCalories: 200, remainingCalories: 1000 }, t)).toBe(
+    'hungry.pendingProgress 200 1,000',
+  );
 });

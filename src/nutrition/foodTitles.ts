@@ -9,7 +9,7 @@ export const normalizeHungryText = (value: unknown): string =>
     .trim()
     .toLocaleLowerCase('tr-TR');
 
-/** Meals are logged under their Turkish titles; this finds the food again. Of equal titles the later one counts. */
+/** Finds the food of a title that was logged in Turkish. Of equal titles the later one counts. */
 const HUNGRY_FOOD_TITLE_IDS = new Map([
   ...ALISVERIS_OYUNU_GIDA_HAVUZU.map(({ id, ad }) => [normalizeHungryText(ad), id] as const),
   ...HUNGRY_MENU_ITEMS.map(({ id, title }) => [normalizeHungryText(title), id] as const),
