@@ -1,11 +1,10 @@
+import type { TFunction } from 'i18next';
 import { formatNumber } from '../core/i18n/format.ts';
 import type { PendingBurnEntry } from './burnRules.ts';
 import { getLocalizedHungryAmountLabel } from './foodTitles.ts';
 
-type Translate = (key: string, values: Record<string, string>) => string;
-
 /** How much of a food is left to walk off, for the line under its title. */
-export function burnLine(food: PendingBurnEntry, t: Translate): string {
+export function burnLine(food: PendingBurnEntry, t: TFunction): string {
   const { calories, amountLabel, burnedCalories } = food;
   const remainingCalories = formatNumber(food.remainingCalories);
   if (burnedCalories > 0) {

@@ -1,3 +1,4 @@
+import type { TFunction } from 'i18next';
 import { expect, test, vi } from 'vitest';
 import type { WalkHistoryEntry } from '../core/records/activity/walkHistory.ts';
 import { burnLine } from './burnLine.ts';
@@ -55,7 +56,8 @@ test('logged titles and amounts speak the language of the screen', () => {
 });
 
 test('a food tells what is left to burn, and its calories only once', () => {
-  const t = (key: string, values?: object) => [key, ...Object.values(values ?? {})].join(' ');
+  const say = (key: string, values: object) => [key, ...Object.values(values)].join(' ');
+  const t = say as unknown as TFunction;
   const burn = { burnedCalories: 0, remainingCalories: 1200, burnCompleted: false };
   const pilav = { ...aFood({ calories: 1200, amountLabel: '1200 kcal' }), ...burn };
   expect(burnLine(pilav, t)).toBe('walk.burnRemainingKcal 1,200');

@@ -10,10 +10,12 @@ import {
   yeniIlacTaslagi,
 } from '../../core/records/meddocs/documents.ts';
 import type { MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
+import { changeAccount } from '../../core/session/accountChange.ts';
 import { setUserInfo } from '../../core/session/session.ts';
 import { aNoticeBoard } from '../../device/testing.ts';
 import { phone } from '../../phone/index.ts';
 import { faultyStore, memoryStore, phoneIsFull } from '../../phone/testing.ts';
+import { DEMO_EMAIL } from '../../shared/demoUser.ts';
 import { deleteMedicine, detectMedicines, ilacHatirlaticilariniEsitle, saveMedicine } from './medicineService.ts';
 
 const at = (local: string) => new Date(`2026-${local}`).getTime();
@@ -107,6 +109,23 @@ test('a deleted document loses its file and keeps its alarms, which ring for the
   await ilacHatirlaticilariniEsitle();
   expect(board.medicines).toEqual([...board.planned.keys()]);
   expect(board.medicines).toHaveLength(30);
+});
+
+test('medicines of the demo user go on ringing for the account that this person then opens, and for no later one', async () => {
+  await setUserInfo({ id: '0', email: DEMO_EMAIL });
+  belgeId = (await belgeTaslagiOlustur(picked)).id;
+  await save();
+  texts.set(DOCUMENTS, JSON.stringify(JSON.parse(texts.get(DOCUMENTS) ?? '').slice(0, 1))); // without that of "7"
+  for (const [id, previousId, ringing] of [
+    ['7', null, 30],
+    ['8', '7', 0],
+    ['7', '8', 30],
+  ] as const) {
+    await changeAccount(id, previousId);
+    await setUserInfo({ id, email: `${id}@example.com` });
+    await ilacHatirlaticilariniEsitle();
+    expect(board.medicines).toHaveLength(ringing);
+  }
 });
 
 test.each([1, 2])('a save whose write %i fails leaves no alarm behind', async (failing) => {

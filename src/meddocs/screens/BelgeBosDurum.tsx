@@ -7,7 +7,7 @@ import css from './screens.module.css';
 
 interface BelgeBosDurumProps {
   baslik: string;
-  aciklama: string;
+  aciklama?: string;
   butonYazisi?: string;
   onPress?: () => void;
   /** A path of `@mdi/js`. */

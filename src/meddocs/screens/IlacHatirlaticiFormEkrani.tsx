@@ -30,7 +30,10 @@ export default function IlacHatirlaticiFormEkrani({ route }: ScreenProps<'IlacHa
 
   if (!taslakIlac && status.data === undefined) return <PendingState page of={status} />;
   const ilac = taslakIlac ?? status.data?.ilaclar.find(({ id }) => id === ilacId);
-  if (!ilac) return <DocumentNotFound title={t('documentModule.medicineForm.notFoundTitle')} />;
+  if (!ilac) {
+    const missing = t('documentModule.medicineForm.notFoundTitle');
+    return <DocumentNotFound title={t('documentModule.medicineForm.title')} missing={missing} />;
+  }
   return <MedicineForm key={`${belgeId} ${ilac.id}`} belgeId={belgeId} ilac={ilac} />;
 }
 

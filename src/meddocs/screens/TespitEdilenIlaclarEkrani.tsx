@@ -5,6 +5,7 @@ import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import BelgeBosDurum from './BelgeBosDurum.tsx';
+import { DocumentNotFound } from './DocumentNotFound.tsx';
 import IlacKart from './IlacKart.tsx';
 import { useDocument, useMedicineActions } from './useDocuments.ts';
 
@@ -12,11 +13,13 @@ export default function TespitEdilenIlaclarEkrani({ route }: ScreenProps<'Tespit
   const { t } = useTranslation();
   const navigation = useAppNavigation();
   const actions = useMedicineActions();
-  const belgeId = route.params?.belgeId;
-  const status = useDocument(belgeId);
+  const status = useDocument(route.params?.belgeId);
 
-  if (status.data === undefined) return <PendingState page of={status} />;
-  const medicines = status.data?.ilaclar ?? [];
+  const record = status.data;
+  if (record === undefined) return <PendingState page of={status} />;
+  // A medicine is stored in its document, so without one there is none to add.
+  if (!record) return <DocumentNotFound title={t('documentModule.medicines.title')} />;
+  const { id: belgeId, ilaclar: medicines } = record;
   return (
     <ScreenBody title={t('documentModule.medicines.title')} subtitle={t('documentModule.medicines.subtitle')}>
       {medicines.length === 0 && (

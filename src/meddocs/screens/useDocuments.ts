@@ -26,8 +26,8 @@ export function useMedicineActions() {
   const navigation = useAppNavigation();
   const confirm = useConfirm();
   return {
-    add(belgeId: string | undefined) {
-      const taslakIlac = yeniIlacTaslagi(belgeId ?? '');
+    add(belgeId: string) {
+      const taslakIlac = yeniIlacTaslagi(belgeId);
       navigation.navigate('IlacHatirlaticiFormu', { belgeId, ilacId: taslakIlac.id, taslakIlac });
     },
     edit: ({ belgeId, id }: MedicationRecord) => navigation.navigate('IlacHatirlaticiFormu', { belgeId, ilacId: id }),
