@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
 import { type OwnedRow, type RowList, saveRow, sendingAs } from '../sync/rowList.ts';
+import { SYNC_PROGRESS_EVENT } from '../sync/syncProgress.ts';
 import {
   flushPendingSyncOperations,
   type NewOperation,
-  SYNC_PROGRESS_EVENT,
   SYNC_QUEUE,
   type SyncOperation,
   toOperation,

@@ -6,6 +6,7 @@ import { accountOfMarker, CLEANUP_MARKER } from '../session/purge.ts';
 import { declarationOf, declareKey, loadDeclarations } from '../store/declarations.ts';
 import { changeValues, createId, longList, plainText, readSlot, type Slot } from '../store/json.ts';
 import { type Answered, marksOf, warnRefused } from './settle.ts';
+import { emitSyncProgress, finalProgress, idleProgress, syncingProgress } from './syncProgress.ts';
 
 export { waitingRowIds } from './settle.ts';
 
@@ -32,26 +33,6 @@ export interface FlushResult {
   flushed: number;
   /** Operations of this flush that are still waiting. */
   failed: number;
-}
-
-export const SYNC_PROGRESS_EVENT = 've_sync_progress';
-declare module '../../phone/contract.ts' {
-  interface AppEvents {
-    ve_sync_progress: SyncProgressEvent;
-  }
-}
-
-export interface SyncProgressEvent {
-  visible: boolean;
-  phase: 'idle' | 'syncing' | 'success' | 'error';
-  total: number;
-  completed: number;
-  failed: number;
-  /** 0 to 1. */
-  progress: number;
-  pending: number;
-  estimatedSecondsRemaining: number | null;
-  message: string;
 }
 
 const OWNER_FIELDS = ['userId', 'user_id', 'kullaniciId', 'creatorUserId', 'creator_user_id'];
@@ -186,8 +167,6 @@ export function flushPendingSyncOperations(baseUrl: string): Promise<FlushResult
   return running;
 }
 
-export const emitSyncProgress = (event: SyncProgressEvent) => phone.events.emit(SYNC_PROGRESS_EVENT, event);
-
 /** What a proxy answers while the server behind it is gone. */
 const FROM_PROXY = [502, 503, 504];
 
@@ -251,11 +230,11 @@ async function sendAll(baseUrl: string): Promise<FlushResult> {
   const { queue, token } = await readSendable();
   const total = queue.length;
   if (total === 0 || baseUrl === '' || !hasConfiguredApiUrl()) {
-    emitSyncProgress({ ...progress(total, 0, 0), visible: false, phase: 'idle', failed: total, message: '' });
+    emitSyncProgress(idleProgress(total));
     return { flushed: 0, failed: total };
   }
 
-  emitSyncProgress(progress(total, 0, 0));
+  emitSyncProgress(syncingProgress(total, 0, 0));
   if (queue.some(({ entity }) => !declarationOf(entity))) await loadDeclarations();
   let completed = 0;
   let failed = 0;
@@ -276,7 +255,7 @@ async function sendAll(baseUrl: string): Promise<FlushResult> {
     }
     if (operation.endpoint) {
       elapsedMs += Date.now() - startedAt;
-      emitSyncProgress(progress(total, completed, failed, elapsedMs));
+      emitSyncProgress(syncingProgress(total, completed, failed, elapsedMs));
     }
     // Nobody answers, or the session is over: the rest would fare no better and waits, untouched, for the next flush.
     if (typeof outcome === 'object' && outcome.endsPass) break;
@@ -289,35 +268,8 @@ async function sendAll(baseUrl: string): Promise<FlushResult> {
   await settle(answered, retried);
 
   const waiting = total - completed;
-  emitSyncProgress({
-    ...progress(total, completed, waiting),
-    phase: waiting > 0 ? 'error' : 'success',
-    progress: 1,
-    pending: waiting,
-    estimatedSecondsRemaining: 0,
-    message:
-      waiting > 0
-        ? 'Bazi kayitlar aktarilamadi, internet geldiginde devam edecek.'
-        : 'Tum veriler sunucu ile esitlendi.',
-  });
+  emitSyncProgress(finalProgress(total, completed));
   return { flushed, failed: waiting };
-}
-
-function progress(total: number, completed: number, failed: number, elapsedMs = 0): SyncProgressEvent {
-  const done = completed + failed;
-  const left = total - done;
-  const averageMs = done > 0 ? elapsedMs / done : 0;
-  return {
-    visible: true,
-    phase: 'syncing',
-    total,
-    completed,
-    failed,
-    progress: total > 0 ? done / total : 0,
-    pending: left,
-    estimatedSecondsRemaining: averageMs > 0 && left > 0 ? Math.max(1, Math.round((averageMs * left) / 1000)) : null,
-    message: 'Telefon kayitlari sunucuya aktariliyor...',
-  };
 }
 
 /**

@@ -55,7 +55,7 @@ async function resolveServiceUserId(userId?: string): Promise<string> {
   return (await getUserInfo()).id.trim() || DEMO_LOCAL_STORAGE_USER_ID;
 }
 
-/** Each figure as the source knows it that is furthest on. The calorie bank is the phone's, for any caller. */
+/** Each figure as the source knows it that is furthest on. The calorie bank is always the current user's. */
 async function readToday(userId: string): Promise<{ figures: DailyStats; summary: DailyWellnessSummary }> {
   const latest = async (metric: string) => (await getLatestHealthMetricValue(userId, metric)) ?? 0;
   const [summary, steps, water, calories, sleep, eaten] = await Promise.all([

@@ -23,7 +23,7 @@ export interface BreathReminderSettings {
 
 export interface BreathDay {
   dayKey: string;
-  /** Day and month, in Turkish. */
+  /** Day and month, in the interface language. */
   label: string;
   completed: boolean;
   sessionCount: number;
