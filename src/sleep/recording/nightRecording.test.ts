@@ -97,6 +97,21 @@ test('a microphone that falls silent is reported, and what was heard is saved ev
   expect(page.foreground.stop).toHaveBeenCalled();
 });
 
+test('a night that nobody stopped ends with its last sound, not with the first one of the evening', async () => {
+  const page = await openPage();
+  await page.startNight();
+  await page.snore(6);
+  for (const time of ['2026-03-10T07:00', '2026-03-10T18:00']) {
+    vi.setSystemTime(new Date(time)); // the page was frozen until then
+    await page.snore(6);
+  }
+  await vi.waitFor(() => expect(page.getNightState().status).toBe('saved'));
+  expect(await page.getLocalSleepSessions('0')).toMatchObject([
+    { endedAt: new Date('2026-03-10T07:00:06').getTime(), totalDurationMinutes: 0.2 },
+  ]);
+  expect(page.recorder.stop).toHaveBeenCalledOnce();
+});
+
 test('each failed start says why and leaves nothing running; two seconds are no night', async () => {
   const page = await openPage();
   page.request.mockResolvedValueOnce('never_ask_again');

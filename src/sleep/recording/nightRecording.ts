@@ -40,6 +40,7 @@ export interface NightState {
 
 const TICK_MS = 1000;
 const DRAFT_EVERY_MS = 60_000;
+const HOUR_MS = 3_600_000;
 
 export const IDLE: NightState = { status: 'ready', level: null };
 let state = IDLE;
@@ -66,11 +67,16 @@ const alert = (name: 'permissionDenied' | 'foregroundStartFailed' | 'startFailed
 /** Follows a night with drafts and the live report, until `end` returns it. */
 function followNight(firstUserId: string) {
   let userId = firstUserId;
-  const engine = startSession(Date.now());
-  let heardAt = Date.now();
+  const startedAt = Date.now();
+  const engine = startSession(startedAt);
+  let heardAt = startedAt;
   let draftAt = 0;
 
+  /** Nobody pressed Stop in the morning. The night ended with its last sound, and what is heard by day is not part of it. */
+  const isForgotten = () => heardAt - startedAt > 3 * HOUR_MS && Date.now() - heardAt > 6 * HOUR_MS;
+
   function tick(mustSaveDraft = false) {
+    if (isForgotten()) return void stopNight();
     const at = Date.now();
     const summary = engine.getSessionSummary(at);
     const isHeard = at - heardAt <= GAP_AFTER_MS;
@@ -100,6 +106,7 @@ function followNight(firstUserId: string) {
 
   return {
     hear(samples: Int16Array) {
+      if (isForgotten()) return;
       const level = engine.addChunk(samples, Date.now());
       if (level === null) return;
       heardAt = Date.now();
@@ -108,8 +115,8 @@ function followNight(firstUserId: string) {
     end(): SleepSession {
       clearInterval(timer);
       for (const subscription of subscriptions) subscription.remove();
-      const now = Date.now();
-      return toSleepSession(userId, engine.getSessionSummary(now), now);
+      const endedAt = isForgotten() ? heardAt : Date.now();
+      return toSleepSession(userId, engine.getSessionSummary(endedAt), endedAt);
     },
   };
 }
