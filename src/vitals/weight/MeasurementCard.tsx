@@ -16,14 +16,14 @@ const TENTHS = createNumberOptions(0, 9);
 interface WeightPickerFieldProps {
   label: string;
   value: string;
-  /** Where the wheels open while there is no value. */
+  /** Where the kilograms open while there is no value. */
   suggestion: string;
   onChange: (value: string) => void;
 }
 
 function WeightPickerField({ label, value, suggestion, onChange }: WeightPickerFieldProps) {
   const { t } = useTranslation();
-  const { kilos, tenths } = parseWeightParts(value || suggestion);
+  const { kilos, tenths } = value ? parseWeightParts(value) : { ...parseWeightParts(suggestion), tenths: 0 };
   return (
     <WheelPicker
       caption={label}
