@@ -3,14 +3,22 @@ import { formatDateRange, formatNumber, formatPercent, UNKNOWN } from '../../cor
 import type { SleepDayRecord } from '../../core/records/sleep/sleep.ts';
 import { Figure, Figures } from '../../ui/layout/Figures.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { Spinner } from '../../ui/layout/Spinner.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
 import { formatClockRange, formatCount, formatSleepDurationLabel } from '../sleepFormat.ts';
 import css from './analysis.module.css';
 import { getSleepScoreDescriptor, hasData } from './sleepQuality.ts';
 import { meanOfKnown } from './sleepStats.ts';
 
+interface ScoreHeroProps {
+  latest?: SleepDayRecord;
+  trend: SleepDayRecord[];
+  /** The server or the health store may still know a night. */
+  isLoading: boolean;
+}
+
 /** The latest night's score, or the week's average when no single night is known. */
-export function ScoreHero({ latest, trend }: { latest?: SleepDayRecord; trend: SleepDayRecord[] }) {
+export function ScoreHero({ latest, trend, isLoading }: ScoreHeroProps) {
   const { t } = useTranslation();
   const scores = trend.map((night) => night.sleepScore);
   const score = Math.round(latest ? latest.sleepScore : meanOfKnown(scores));
@@ -31,7 +39,13 @@ export function ScoreHero({ latest, trend }: { latest?: SleepDayRecord; trend: S
         </div>
         <div className={css.verdict}>
           {band && <h3>{band.title}</h3>}
-          <p>{band?.subtitle ?? t(latest ? 'app.sleep.noScore' : 'sleepAnalysis.status.noRecords')}</p>
+          {isLoading && !band && !latest ? (
+            <p>
+              <Spinner size={14} /> {t('sleepAnalysis.loadingMessage')}
+            </p>
+          ) : (
+            <p>{band?.subtitle ?? t(latest ? 'app.sleep.noScore' : 'sleepAnalysis.status.noRecords')}</p>
+          )}
         </div>
       </div>
       <ValueRows>

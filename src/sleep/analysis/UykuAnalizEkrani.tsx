@@ -37,19 +37,20 @@ function useSleepAnalysis() {
     }));
     return { ...buildSleepAnalysis(data, remote, now), ranges };
   }, [data, remote]);
-  return { screen, analysis };
+  const isLoading = screen.remote === undefined && screen.refreshError === undefined;
+  return { screen, analysis, isLoading };
 }
 
 export default function UykuAnalizEkrani() {
   const { t } = useTranslation();
   const navigation = useAppNavigation();
-  const { screen, analysis } = useSleepAnalysis();
+  const { screen, analysis, isLoading } = useSleepAnalysis();
   if (!analysis) return <PendingState page of={screen} />;
   const { latest, trend, stageTimeline, snoreNights, ranges } = analysis;
 
   return (
     <ScreenBody title={t('sleepAnalysis.title')}>
-      <ScoreHero latest={latest} trend={trend} />
+      <ScoreHero latest={latest} trend={trend} isLoading={isLoading} />
       {!latest && (
         <RaisedButton wide icon={mdiWeatherNight} onClick={() => navigation.navigate('UykuTakipEkrani')}>
           {t('sleepTracking.title')}

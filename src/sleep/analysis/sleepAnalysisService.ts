@@ -2,6 +2,7 @@ import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import { getLocalSleepDayHistory, getLocalSleepSessions, refreshSleep } from '../../core/records/sleep/sleep.ts';
 import { upsertSleepDayHistory } from '../../core/records/sleep/sleepDays.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
+import { inTime } from '../../core/sync/remote.ts';
 import { getSleepData } from '../../device/health/dailySteps.ts';
 import {
   hasHealthConnect,
@@ -57,8 +58,10 @@ async function importHealthSleep(userId: string): Promise<HealthSleep> {
   return health;
 }
 
-/** Brings the health store's and the backend's nights into the phone's records. The backend is not waited for. */
-export function fetchUykuVerisi(userId: string): Promise<HealthSleep> {
-  void refreshSleep(userId); // the screen watches the records that it writes
-  return importHealthSleep(userId);
+/** Brings the health store's and the backend's nights into the phone's records. */
+export async function fetchUykuVerisi(userId: string): Promise<HealthSleep> {
+  const fromServer = inTime(refreshSleep(userId));
+  const health = await importHealthSleep(userId);
+  await fromServer;
+  return health;
 }
