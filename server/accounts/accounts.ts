@@ -83,6 +83,10 @@ export const renameAccount = (db: Db, id: string, name: string): Promise<void> =
     await turn.updateTable('accounts').set({ username: name, usernameKey }).where('id', '=', id).execute();
   });
 
+/** Avatar and country, as far as the account has them. */
+export const looksOf = ({ avatar, avatarEmoji, country }: Pick<AccountRow, 'avatar' | 'avatarEmoji' | 'country'>) =>
+  Object.fromEntries(Object.entries({ avatar, avatarEmoji, country }).filter(([, value]) => value));
+
 const USER_TYPES = { manager: 'corporate_manager', employee: 'corporate_member' } as const;
 
 /** What the app opens its administrator and employer screens by. */

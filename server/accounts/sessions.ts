@@ -31,7 +31,7 @@ export async function openSession(db: Db, accountId: string): Promise<string> {
 export const tokenOf = ({ headers }: FastifyRequest) => /^Bearer +(\S+)$/i.exec(headers.authorization ?? '')?.[1];
 
 /** What is known of who asks. */
-export type User = Pick<AccountRow, 'id' | 'email' | 'username' | 'name' | 'country' | 'avatarEmoji'> &
+export type User = Pick<AccountRow, 'id' | 'email' | 'username' | 'name' | 'country' | 'avatar' | 'avatarEmoji'> &
   Pick<AccountRow, 'role' | 'companyId' | 'companyRole'>;
 
 /** Whose session it is; nothing for an unknown or expired token, or a member who was shut out. */
@@ -39,7 +39,7 @@ export async function findSession(db: Db, token: string): Promise<User | undefin
   const tokenHash = hashOf(token);
   // Written out: every request asks this, and building the statement takes longer than running it.
   const { rows } = await sql<User & { sessionUsedAt: string }>`
-    select accounts.id, email, username, name, country, "avatarEmoji", role, "companyId", "companyRole",
+    select accounts.id, email, username, name, country, avatar, "avatarEmoji", role, "companyId", "companyRole",
       sessions."usedAt" as "sessionUsedAt"
     from sessions join accounts on accounts.id = sessions."accountId"
     where "tokenHash" = ${tokenHash} and status = 'active' and sessions."usedAt" > ${ago(LIFETIME)}`.execute(db);

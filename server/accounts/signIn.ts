@@ -3,7 +3,7 @@ import type { AccountRow } from '../db/schema.ts';
 import type { Ask } from '../http/calls.ts';
 import { Refusal } from '../http/refusals.ts';
 import { DEFAULT_LANGUAGE, translator } from '../i18n/texts.ts';
-import { createAccount, findAccount, identityOf, proveAddress } from './accounts.ts';
+import { createAccount, findAccount, identityOf, looksOf, proveAddress } from './accounts.ts';
 import { inTurnOf } from './codes.ts';
 import type { GoogleUser } from './google.ts';
 import { reclaimAccount } from './reclaimAccount.ts';
@@ -45,10 +45,6 @@ async function signIn(db: Db, ask: Asked, account: AccountRow) {
     ...looksOf(account),
   };
 }
-
-/** Avatar and country, as far as the account has them. */
-const looksOf = ({ avatar, avatarEmoji, country }: AccountRow) =>
-  Object.fromEntries(Object.entries({ avatar, avatarEmoji, country }).filter(([, value]) => value));
 
 /** Signs in the account of an address that Google has proven, a new one if there is none. */
 export const signInWithGoogle = (ask: Asked & Pick<Ask, 'settings'>, { email, name }: GoogleUser) =>

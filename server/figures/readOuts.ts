@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { identityOf } from '../accounts/accounts.ts';
+import { identityOf, looksOf } from '../accounts/accounts.ts';
 import { type Ask, call } from '../http/calls.ts';
 import { addDays, boundsOfDay, dayOf } from '../http/days.ts';
 import { day, maybe } from '../http/shapes.ts';
@@ -38,7 +38,7 @@ const profileOf = ({ user }: Ask) => ({
   id: user.id,
   name: user.name,
   email: user.email,
-  country: user.country ?? undefined,
+  ...looksOf(user),
   ...identityOf(user),
 });
 

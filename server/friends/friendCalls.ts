@@ -26,8 +26,9 @@ export const friendCalls = [
     body: z.object({ avatarEmoji: maybe(line), country: maybe(line) }),
     answer: async ({ db, user, body }) => {
       const inviteCode = await friendCodeOf(db, user.id);
-      const avatarEmoji = body.avatarEmoji || user.avatarEmoji;
-      const country = user.country || body.country || null; // the phone proposes a default
+      // The account's own stand: this phone may not know yet what another one has chosen.
+      const avatarEmoji = user.avatarEmoji || body.avatarEmoji || null;
+      const country = user.country || body.country || null;
       const { createdAt } = await db
         .updateTable('accounts')
         .set({ avatarEmoji, country })

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { readAccount, saveUserName } from '../../src/app/account/accountProfile.ts';
 import { commentOnSocialFeedItem, createSocialEvent, likeSocialFeedItem } from '../../src/core/clients/social.ts';
 import { getBusinessDayKey } from '../../src/core/day/businessDay.ts';
+import { getLocalProfile, refreshProfile, saveProfileAvatar } from '../../src/core/records/account/profile.ts';
 import {
   getLocalWalkHistoryForUser,
   getWalkHistoryForUser,
@@ -54,11 +56,13 @@ import {
 } from '../../src/core/records/social/friends.ts';
 import { saveExitRating, saveStory } from '../../src/core/records/social/stories.ts';
 import { aMeal } from '../../src/core/records/testing.ts';
+import { getUserInfo } from '../../src/core/session/session.ts';
 import { reconcileLocalUserDataToRemote } from '../../src/core/sync/reconciliation.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../src/core/sync/syncQueue.ts';
 import { refreshDayFigures } from '../../src/home/homeRefresh.ts';
 import { phone } from '../../src/phone/index.ts';
 import { memoryStore } from '../../src/phone/memoryStore.ts';
+import { refreshFriends } from '../../src/social/friends/friendService.ts';
 import { befriend } from '../friends/friendships.ts';
 import { startServer } from './testServer.ts';
 
@@ -275,6 +279,25 @@ test('a removed meal leaves the second phone’s list and calories, and a late s
     expect(await getLocalTodayConsumptionEntries(userId)).toMatchObject([{ title: 'Pilav' }]);
   }
   expect(refused).toEqual([]);
+});
+
+test('a new name and avatar reach the other phone, whose older ones do not come back', async () => {
+  const member = await server.member({ name: 'Ece', avatar: 'avatar_yogi', avatarEmoji: '🧘' });
+  const first = await aNewPhone(member, 'Ece');
+  await refreshProfile(member.id);
+  await aNewPhone(member, 'Ece');
+  await saveProfileAvatar(member.id, 'avatar_swimmer', '🏊');
+  await saveUserName(await readAccount(), 'Ece Kaya');
+  await syncPendingIfConfigured();
+  const nameOnServer = async () => (await member.get('/get_user_data.php')).body.name;
+  await expect.poll(nameOnServer).toBe('Ece Kaya');
+
+  phone.store = first;
+  await refreshFriends(await getUserInfo()); // sends the old avatar along
+  await refreshProfile(member.id);
+  expect((await getUserInfo()).name).toBe('Ece Kaya');
+  expect((await readAccount()).avatar.id).toBe('avatar_swimmer');
+  expect((await getLocalProfile()).avatarEmoji).toBe('🏊');
 });
 
 test('the server’s word on a friend wins, unless a change of the status waits', async () => {

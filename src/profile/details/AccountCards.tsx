@@ -5,7 +5,7 @@ import { APP_CONFIG } from '../../core/config/config.ts';
 import { formatNumber } from '../../core/i18n/format.ts';
 import { translateStored } from '../../core/i18n/storedTexts.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
-import { getLocalProfile } from '../../core/records/account/profile.ts';
+import { getLocalProfile, refreshProfile } from '../../core/records/account/profile.ts';
 import { BODY_METRICS, getBodyMetrics } from '../../core/records/body/bodyMetrics.ts';
 import { phone } from '../../phone/index.ts';
 import { getLocalizedCountryName } from '../../shared/countries.ts';
@@ -48,7 +48,7 @@ export function UserCard() {
   const status = useScreenData({
     read: async (user) => ({ ...(await getLocalProfile()), bmi: await readBmi(user) }),
     async refresh(user) {
-      await getBodyMetrics(user.id);
+      await Promise.all([refreshProfile(user.id), getBodyMetrics(user.id)]);
       await kontrolEtVeBildir(user);
     },
     watch: [BODY_METRICS],

@@ -1,5 +1,7 @@
 import { phone } from '../../../phone/index.ts';
+import { getUserInfo, setUserInfo, writeSessionKeys } from '../../session/session.ts';
 import { declareKey } from '../../store/declarations.ts';
+import { fetchForUser } from '../../sync/remote.ts';
 import { enqueueSyncOperation, getSyncQueue } from '../../sync/syncQueue.ts';
 
 // Plain texts, the current user's.
@@ -35,4 +37,21 @@ export async function takeProfileOfAccount({ avatar, avatarEmoji, country }: Rec
   const given = (entry: [string, unknown]): entry is [string, string] =>
     typeof entry[1] === 'string' && entry[1] !== '';
   await phone.store.setMany(Object.entries(values).filter(given));
+}
+
+/** Changes what the phone calls the current user. */
+export async function setUserName(name: string): Promise<void> {
+  await setUserInfo({ ...(await getUserInfo()), name });
+  await writeSessionKeys([['userName', name]]);
+}
+
+/** Takes name, avatar and country from the account, where another phone may have changed them. */
+export async function refreshProfile(userId: string): Promise<void> {
+  const path = `/get_user_data.php?${new URLSearchParams({ user_id: userId })}`;
+  const account = await fetchForUser<Record<string, unknown>>(userId, path, '[Profile] account not fetched:');
+  if (account?.id !== userId) return;
+  await takeProfileOfAccount(account);
+  const { name } = account;
+  const isRenaming = (await getSyncQueue()).some(({ entity }) => entity === 'profile');
+  if (typeof name === 'string' && name.trim() && !isRenaming) await setUserName(name);
 }
