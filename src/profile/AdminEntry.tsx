@@ -5,7 +5,7 @@ import { useAppNavigation } from '../core/navigation/routes.ts';
 import { phone } from '../phone/index.ts';
 import { EmailField } from '../ui/forms/EmailField.tsx';
 import { Form } from '../ui/forms/Form.tsx';
-import { ButtonRow, RaisedButton } from '../ui/forms/RaisedButton.tsx';
+import { RaisedButton } from '../ui/forms/RaisedButton.tsx';
 import { TextField } from '../ui/forms/TextField.tsx';
 import { useForm } from '../ui/hooks/useForm.ts';
 import { useScreenData } from '../ui/hooks/useScreenData.ts';
@@ -36,14 +36,14 @@ function AdminDialog({ onClose }: { onClose: () => void }) {
       locked={form.isBusy}
       onClose={onClose}
       actions={
-        <ButtonRow>
+        <>
           <RaisedButton tone="light" disabled={form.isBusy} onClick={onClose}>
             {t('common.close')}
           </RaisedButton>
           <RaisedButton type="submit" form={formId} busy={form.isBusy}>
             {t('admin.openDashboard')}
           </RaisedButton>
-        </ButtonRow>
+        </>
       }
     >
       <Form form={form} id={formId} onSubmit={() => form.send(submit)}>

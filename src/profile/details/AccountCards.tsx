@@ -1,4 +1,4 @@
-import { mdiAccountCircleOutline, mdiLogout, mdiStar } from '@mdi/js';
+import { mdiAccountCircleOutline, mdiLogout, mdiScaleBathroom, mdiStar } from '@mdi/js';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { APP_CONFIG } from '../../core/config/config.ts';
@@ -45,6 +45,7 @@ function RateButton({ isDemo }: { isDemo: boolean }) {
 
 export function UserCard() {
   const { t, i18n } = useTranslation();
+  const navigation = useAppNavigation();
   const status = useScreenData({
     read: async (user) => ({ ...(await getLocalProfile()), bmi: await readBmi(user) }),
     async refresh(user) {
@@ -66,6 +67,16 @@ export function UserCard() {
         <p className={css.bmi}>{t('profileScreen.shareStatsBmi', { value: formatNumber(bmi || null, 1) })}</p>
         <p>{t(bmi ? `profileScreen.bmi${bmiCategory(bmi)}` : 'profileScreen.bmiMissing')}</p>
       </div>
+      {!bmi && (
+        <RaisedButton
+          look="soft"
+          tone="clear"
+          icon={mdiScaleBathroom}
+          onClick={() => navigation.navigate('VucutHedef')}
+        >
+          {t('profileHub.cards.body-metrics.title')}
+        </RaisedButton>
+      )}
       <RateButton isDemo={isDemoId(user.id)} />
     </HeroCard>
   );

@@ -4,7 +4,7 @@ import { useSosyalPaylasim } from '../../core/clients/social.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { getCurrentUser } from '../../core/session/session.ts';
 import { logErrors } from '../../shared/async.ts';
-import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useDraft } from '../../ui/hooks/useDraft.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { Modal } from '../../ui/layout/Modal.tsx';
@@ -69,14 +69,14 @@ export function Congratulations() {
       title={`🎯 ${t('profileScreen.congrats')}`}
       onClose={close}
       actions={
-        <ButtonRow>
+        <>
           <RaisedButton tone="light" onClick={close}>
             {t('common.close')}
           </RaisedButton>
           <RaisedButton icon={mdiShareVariantOutline} onClick={shareMessage}>
             {t('profileScreen.share')}
           </RaisedButton>
-        </ButtonRow>
+        </>
       }
     >
       <p className={css.message}>{message}</p>

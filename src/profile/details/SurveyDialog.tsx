@@ -12,7 +12,7 @@ import { readSurvey, refreshSurvey } from '../../nutrition/survey/surveyService.
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { ChoiceChips } from '../../ui/forms/ChoiceChips.tsx';
-import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { Modal } from '../../ui/layout/Modal.tsx';
@@ -91,6 +91,7 @@ export function SurveyDialog({ userId, onClose }: { userId: string; onClose: () 
       <MenuPicker
         caption={text(label)}
         subtitle={text('PickerBody')}
+        closeText={text('PickerClose')}
         options={optionsOf(name, current).map((value) => ({ value, label: optionText(value) }))}
         selected={current}
         onSelect={(value) => setEdits({ ...edits, [name]: value })}
@@ -121,7 +122,7 @@ export function SurveyDialog({ userId, onClose }: { userId: string; onClose: () 
       locked={isBusy}
       onClose={onClose}
       actions={
-        <ButtonRow>
+        <>
           <RaisedButton tone="light" disabled={isBusy} onClick={onClose}>
             {text('Cancel')}
           </RaisedButton>
@@ -133,7 +134,7 @@ export function SurveyDialog({ userId, onClose }: { userId: string; onClose: () 
           >
             {text('Save')}
           </RaisedButton>
-        </ButtonRow>
+        </>
       }
     >
       {answers ? (

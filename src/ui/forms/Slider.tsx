@@ -11,7 +11,7 @@ interface SliderProps {
   format: (value: number) => string;
   disabled?: boolean;
   onChange: (value: number) => void;
-  /** The finger or the key was let go. */
+  /** The finger or the key was let go, or a scroll has taken the finger over. */
   onRelease?: () => void;
 }
 
@@ -30,6 +30,7 @@ export function Slider({ label, format, onChange, onRelease, ...input }: SliderP
         aria-valuetext={format(input.value)}
         onChange={(event) => onChange(event.target.valueAsNumber)}
         onPointerUp={onRelease}
+        onPointerCancel={onRelease}
         onKeyUp={onRelease}
         {...input}
       />
