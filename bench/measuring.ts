@@ -28,6 +28,8 @@ interface Used {
   member: Member;
 }
 
+export const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] as number;
+
 export const FIRST_SCREEN = '[data-screen="IlkEkran"] h2';
 export const HOME_FIGURES = '[data-screen="AnaSayfaCanliEntegre"] dd';
 

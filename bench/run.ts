@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { build } from 'vite';
 import { openStore } from '../server/db/database.ts';
 import { buildServices } from '../tests/servicePage.ts';
-import type { Measure, Place } from './measuring.ts';
+import { type Measure, median, type Place } from './measuring.ts';
 import { playRecordings } from './playRecordings.ts';
 import { startBrowser } from './slowPhone.ts';
 
@@ -24,8 +24,6 @@ for (const file of readdirSync(join(import.meta.dirname, 'measures'))) {
 const FIGURES = join(import.meta.dirname, 'figures.json');
 const before = JSON.parse(readFileSync(FIGURES, 'utf8')) as Record<string, number>;
 const commit = execFileSync('git', ['log', '-1', '--format=%h', '--', FIGURES], { encoding: 'utf8' }).trim();
-
-const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] as number;
 
 /** The floor for which the limits are written. */
 const REFERENCE_FLOOR_MS = 360;

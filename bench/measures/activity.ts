@@ -2,11 +2,11 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { north } from '../../src/activity/testing.ts';
 import { toGoal } from '../../src/activity/walk/walkFigures.ts';
 import { getWalkSessionState } from '../../src/core/clients/walkSession.ts';
-import { afterAYear, fromTapTo, HOME_FIGURES, type Measure } from '../measuring.ts';
+import { afterAYear, fromTapTo, HOME_FIGURES, type Measure, median } from '../measuring.ts';
 import type { Page } from '../slowPhone.ts';
 
 const POINTS = 2700;
-const POLLS = 8;
+const POSITIONS = 9;
 const WALK = '[data-screen="YurumeyeBasla"]';
 
 /** Three hours with a point at every poll. */
@@ -21,14 +21,21 @@ const aLongWalk = () => ({
   unsavedEnd: null,
 });
 
+declare global {
+  /** How many the page has read. */
+  var positions: number;
+}
+
 /** Replaces the receiver with one that is 8 m further at each read. Runs in the page. */
 function walkNorth(from: number): void {
   let latitude = from;
+  globalThis.positions = 0;
   const granted = async () => 'granted' as const;
   globalThis.velmoraPhone = {
     VelmoraLocation: {
       async getCurrentLocation() {
         latitude += 0.000072;
+        globalThis.positions += 1;
         return { latitude, longitude: 29, accuracy: 5 };
       },
     },
@@ -85,14 +92,16 @@ export const measures: Measure[] = [
       await page.until((sign) => document.querySelector(sign)?.textContent.includes('Pause'), WALK);
       await pause(14_000); // the start's jobs and toasts have ended
       await page.ask('Performance.enable', { timeDomain: 'threadTicks' });
-      const costs: number[] = [];
-      for (let i = 0; i < POLLS; i++) {
-        const before = await busyMs(page);
-        await pause(4000);
-        costs.push((await busyMs(page)) - before);
+      // Each second's processor time, by the positions that came in it: services that run anyway do not count.
+      const seconds = { quiet: [] as number[], walked: [] as number[] };
+      while (seconds.walked.length < POSITIONS) {
+        const before = [await page.run(() => positions), await busyMs(page)] as const;
+        await pause(1000);
+        const busy = (await busyMs(page)) - before[1];
+        seconds[(await page.run(() => positions)) > before[0] ? 'walked' : 'quiet'].push(busy);
       }
       await page.close();
-      return costs.sort((a, b) => a - b)[POLLS / 2] as number;
+      return median(seconds.walked) - median(seconds.quiet);
     },
   },
 ];

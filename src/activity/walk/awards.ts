@@ -46,9 +46,11 @@ function showPickupText(lastPickupText: string): void {
   phone.toasts.show(lastPickupText, 'short');
 }
 
-function awardWalkPoints(id: string, score: number, title: string): void {
+/** `titleOf` is called for a new award only: this runs at each position. */
+function awardWalkPoints(id: string, score: number, titleOf: () => string): void {
   const { earnedBadges, velmoraScore } = getWalkSessionState();
   if (earnedBadges.includes(id)) return;
+  const title = titleOf();
   updateWalkSessionState({ earnedBadges: [...earnedBadges, id], velmoraScore: velmoraScore + score });
   updateWalkDetails({ scoreDelta: score });
   showPickupText(i18n.t('app.walk.award', { title, score }));
@@ -59,13 +61,13 @@ function awardWalkPoints(id: string, score: number, title: string): void {
 export function collectAwards(walker: Place): void {
   const { km, targetKm } = currentFigures();
   for (const { id, score, title, minKm } of buildWalkBadges(targetKm)) {
-    if (km >= minKm) awardWalkPoints(id, score, translateStored(title));
+    if (km >= minKm) awardWalkPoints(id, score, () => translateStored(title));
   }
   const route =
     getWalkDetails().plannedRoute?.points ?? buildSuggestedRoute(loopStartOf(getWalkSessionState()), targetKm);
   for (const pickup of buildRoutePickups(route, targetKm)) {
     if (!isWithinReach(pickup, walker)) continue;
-    awardWalkPoints(pickup.id, pickup.score, i18n.t('walk.routeBadgeTitle', { index: pickup.number }));
+    awardWalkPoints(pickup.id, pickup.score, () => i18n.t('walk.routeBadgeTitle', { index: pickup.number }));
   }
 }
 
