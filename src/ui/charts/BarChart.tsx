@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import css from './Chart.module.css';
+import { type ChartLevel, ChartLevels, ChartTexts } from './ChartTexts.tsx';
 
 export interface ChartBar {
   x: number;
@@ -19,7 +20,7 @@ interface BarChartProps {
   /** Where each bar lies, ranges and bars below a zero line included. */
   bars: ChartBar[];
   /** Horizontal lines, each with its value at the left end. */
-  levels?: { y: number; text: string }[];
+  levels?: ChartLevel[];
   /** Where the horizontal lines begin; their values stand left of it. */
   levelsFrom?: number;
   /** Texts centred on `x`. Every second one gives way when they get too tight. */
@@ -46,16 +47,7 @@ export function BarChart({
   return (
     <div className={css.frame} style={{ color: 'var(--blue)' }}>
       <svg className={css.chart} viewBox={`0 0 ${width} ${height}`} role="img" aria-label={label}>
-        <g className={css.levels}>
-          {levels.map(({ y, text }) => (
-            <g key={text}>
-              <line x1={levelsFrom} x2={width} y1={y} y2={y} />
-              <text x={levelsFrom - 8} y={y + 4}>
-                {text}
-              </text>
-            </g>
-          ))}
-        </g>
+        <ChartLevels levels={levels} from={levelsFrom} to={width} />
         {bars.map((bar) => (
           <rect
             key={`${bar.x} ${bar.y}`}
@@ -67,23 +59,8 @@ export function BarChart({
             fill={bar.color ?? 'currentcolor'}
           />
         ))}
-        <g className={css.values}>
-          {bars.map(
-            ({ x, y, width: barWidth, text }) =>
-              text && (
-                <text key={x} x={x + barWidth / 2} y={y - 6}>
-                  {text}
-                </text>
-              ),
-          )}
-        </g>
-        <g className={css.ticks}>
-          {ticks.map(({ x, text }) => (
-            <text key={x} x={x} y={ticksY}>
-              {text}
-            </text>
-          ))}
-        </g>
+        <ChartTexts kind="values" texts={bars.map((bar) => ({ ...bar, x: bar.x + bar.width / 2, y: bar.y - 6 }))} />
+        <ChartTexts kind="ticks" texts={ticks.map((tick) => ({ ...tick, y: ticksY }))} />
         {children}
       </svg>
     </div>

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import css from './Chart.module.css';
+import { type ChartLevel, ChartLevels, ChartTexts } from './ChartTexts.tsx';
 
 export interface ChartPoint {
   x: number;
@@ -16,7 +17,7 @@ interface LineChartProps {
   /** The corner in which the two axes meet, and how far they reach. */
   axes?: { left: number; right: number; top: number; bottom: number };
   /** Horizontal lines, each with its value at the left end. */
-  levels?: { y: number; text: string }[];
+  levels?: ChartLevel[];
   /** Texts under the chart, centred on `x`. Every second one gives way when they get too tight. */
   ticks?: { x: number; text: string }[];
   ticksY?: number;
@@ -55,16 +56,7 @@ export function LineChart({
       <svg className={css.chart} viewBox={`0 0 ${width} ${height}`} role="img" aria-label={label}>
         {axes && (
           <>
-            <g className={css.levels}>
-              {levels.map(({ y, text }) => (
-                <g key={text}>
-                  <line x1={axes.left} x2={axes.right} y1={y} y2={y} />
-                  <text x={axes.left - 8} y={y + 4}>
-                    {text}
-                  </text>
-                </g>
-              ))}
-            </g>
+            <ChartLevels levels={levels} from={axes.left} to={axes.right} />
             <path className={css.axes} d={`M${axes.left} ${axes.top}V${axes.bottom}H${axes.right}`} />
           </>
         )}
@@ -73,23 +65,8 @@ export function LineChart({
         )}
         <polyline className={css.line} points={line} />
         {dotRadius > 0 && dots.map(({ x, y }) => <circle key={x} className={css.dot} cx={x} cy={y} r={dotRadius} />)}
-        <g className={css.values}>
-          {points.map(
-            ({ x, y, text }) =>
-              text && (
-                <text key={x} x={x} y={y - 10}>
-                  {text}
-                </text>
-              ),
-          )}
-        </g>
-        <g className={css.ticks}>
-          {ticks.map(({ x, text }) => (
-            <text key={x} x={x} y={ticksY}>
-              {text}
-            </text>
-          ))}
-        </g>
+        <ChartTexts kind="values" texts={points.map((point) => ({ ...point, y: point.y - 10 }))} />
+        <ChartTexts kind="ticks" texts={ticks.map((tick) => ({ ...tick, y: ticksY }))} />
         {children}
       </svg>
     </div>

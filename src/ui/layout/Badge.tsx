@@ -1,6 +1,7 @@
 import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
 import css from './Badge.module.css';
+import tones from './tones.module.css';
 
 interface BadgeProps {
   tone?: 'blue' | 'slate' | 'success' | 'warning' | 'danger';
@@ -8,5 +9,5 @@ interface BadgeProps {
 }
 
 export function Badge({ tone = 'blue', children }: BadgeProps) {
-  return <span className={clsx(css.badge, css[tone])}>{children}</span>;
+  return <span className={clsx(css.badge, tones[tone])}>{children}</span>;
 }
