@@ -65,6 +65,31 @@ export async function afterAYear({ browser, url, db }: Place, isDemo: boolean): 
   return { phone, member };
 }
 
+/** Looks at something from the home screen, on a phone with a year of records whose start-up jobs have ended. */
+export const fromHome = (
+  what: string,
+  look: (page: Page) => Promise<number>,
+  options: Partial<Pick<Measure, 'atMost' | 'runs' | 'prepare'>> = {},
+): Measure => ({
+  what,
+  atMost: 300,
+  unit: 'ms',
+  prepare: (place) => afterAYear(place, false),
+  ...options,
+  async measure({ url }, { phone }) {
+    const page = await phone.openPage(HOME_FIGURES);
+    await page.goTo(url);
+    await page.settled();
+    const figure = await look(page);
+    await page.close();
+    return figure;
+  },
+});
+
+/** Waits for a card that home renders later. */
+export const cardIsThere = (page: Page, title: string) =>
+  page.until((text) => document.body.textContent.includes(text), title);
+
 /** Milliseconds from a tap until the selector is rendered. */
 export async function fromTapTo(button: string, sign: string): Promise<number> {
   const buttons = [...document.querySelectorAll<HTMLElement>('[data-screen]:not([inert]) button')];

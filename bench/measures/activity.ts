@@ -2,7 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { north } from '../../src/activity/testing.ts';
 import { toGoal } from '../../src/activity/walk/walkFigures.ts';
 import { getWalkSessionState } from '../../src/core/clients/walkSession.ts';
-import { afterAYear, fromTapTo, HOME_FIGURES, type Measure, median } from '../measuring.ts';
+import { afterAYear, fromHome, fromTapTo, HOME_FIGURES, type Measure, median } from '../measuring.ts';
 import type { Page } from '../slowPhone.ts';
 
 const POINTS = 2700;
@@ -54,20 +54,9 @@ async function busyMs(page: Page): Promise<number> {
 }
 
 export const measures: Measure[] = [
-  {
-    what: 'walking: from tap to the walk records of a year',
-    atMost: 300,
-    unit: 'ms',
-    prepare: (place) => afterAYear(place, false),
-    async measure({ url }, { phone }) {
-      const page = await phone.openPage(HOME_FIGURES);
-      await page.goTo(url);
-      await page.settled();
-      const ms = await page.run(fromTapTo, 'Walk Records', '[data-screen="YuruyusKaydi"] dd');
-      await page.close();
-      return ms;
-    },
-  },
+  fromHome('walking: from tap to the walk records of a year', (page) =>
+    page.run(fromTapTo, 'Walk Records', '[data-screen="YuruyusKaydi"] dd'),
+  ),
   {
     what: 'walking: processor time of a position after three hours (median)',
     atMost: 16,

@@ -7,9 +7,11 @@ import {
   codeFetched,
   FIRST_SCREEN,
   firstVisit,
+  fromHome,
   fromTapTo,
   HOME_FIGURES,
   type Measure,
+  median,
 } from '../measuring.ts';
 import { waitingWrites } from '../year.ts';
 
@@ -93,23 +95,12 @@ export const measures: Measure[] = [
       return ms / 1000;
     },
   },
-  {
-    what: 'opening a screen whose code is there',
-    atMost: 300,
-    unit: 'ms',
-    prepare: (place) => afterAYear(place, false),
-    async measure({ url }, { phone }) {
-      const page = await phone.openPage(HOME_FIGURES);
-      await page.goTo(url);
-      await page.usable();
-      await page.run(fromTapTo, 'Water Tracking', WATER_FIGURES);
-      await page.run(fromTapTo, 'Home', '[data-screen="AnaSayfaCanliEntegre"]:not([inert])');
-      await new Promise((resolve) => setTimeout(resolve, 700));
-      const ms = await page.run(fromTapTo, 'Water Tracking', WATER_FIGURES);
-      await page.close();
-      return ms;
-    },
-  },
+  fromHome('opening a screen whose code is there', async (page) => {
+    await page.run(fromTapTo, 'Water Tracking', WATER_FIGURES);
+    await page.run(fromTapTo, 'Home', '[data-screen="AnaSayfaCanliEntegre"]:not([inert])');
+    await new Promise((resolve) => setTimeout(resolve, 700));
+    return page.run(fromTapTo, 'Water Tracking', WATER_FIGURES);
+  }),
   {
     what: 'a saved record of the slowest kind stored, 1,000 writes waiting',
     atMost: 50,
@@ -127,26 +118,19 @@ export const measures: Measure[] = [
       return slowest;
     },
   },
-  {
-    what: 'a saved record shown and stored: a glass or a drink, from the tap',
-    atMost: 50,
-    unit: 'ms',
-    runs: 5,
-    prepare: (place) => afterAYear(place, false),
-    async measure({ url }, { phone }) {
-      const page = await phone.openPage(HOME_FIGURES);
-      await page.goTo(url);
-      await page.usable();
+  fromHome(
+    'a saved record shown and stored: a glass or a drink, from the tap',
+    async (page) => {
       await page.run(fromTapTo, 'Water Tracking', '[data-screen="SuTakipAnimasyon"] li');
       const times = { glass: 0, drink: 0 };
       for (const _ of ['the first of the day', 'the next']) {
         times.glass = await page.run(fromTapToRecord, 'Add water', 'dd');
         times.drink = await page.run(fromTapToRecord, 'Add: Ayran', 'output');
       }
-      await page.close();
       return Math.max(times.glass, times.drink);
     },
-  },
+    { atMost: 50, runs: 5 },
+  ),
   {
     what: '1,000 waiting writes sent to the local server, the screen staying usable',
     atMost: 15,
@@ -181,7 +165,7 @@ export const measures: Measure[] = [
       const token = await openSession(db, id);
       const phones = new Worker(new URL('../savingPhones.ts', import.meta.url), { workerData: { url, id, token } });
       const [times] = (await once(phones, 'message')) as [number[]];
-      return times.toSorted((a, b) => a - b)[times.length / 2] as number;
+      return median(times);
     },
   },
 ];

@@ -1,5 +1,5 @@
 import { metindenIlaclariAyikla } from '../../src/meddocs/analysis/analysis.ts';
-import { afterAYear, fromTapTo, HOME_FIGURES, type Measure } from '../measuring.ts';
+import { afterAYear, fromHome, fromTapTo, type Measure, type Place } from '../measuring.ts';
 
 const PRESCRIPTION = 'Largopen 500 mg 16 tablet\nS: 3x1 (7 gün)\nParol 500 mg tablet\nAğrı oldukça';
 
@@ -13,27 +13,19 @@ const aYearOfDocuments = (userId: string) =>
     hatirlaticilar: [],
   }));
 
+async function afterAYearOfPrescriptions(place: Place) {
+  const used = await afterAYear(place, false);
+  const page = await used.phone.openPage();
+  const call = await page.services(place.url);
+  await call('writeJSON', 'VE_BELGE_ILAC_MODULU_V1', aYearOfDocuments(used.member.id));
+  await page.close();
+  return used;
+}
+
 export const measures: Measure[] = [
-  {
-    what: 'medicines screen with a year of prescriptions, from tap to cards',
-    atMost: 300,
-    unit: 'ms',
-    async prepare(place) {
-      const used = await afterAYear(place, false);
-      const page = await used.phone.openPage();
-      const call = await page.services(place.url);
-      await call('writeJSON', 'VE_BELGE_ILAC_MODULU_V1', aYearOfDocuments(used.member.id));
-      await page.close();
-      return used;
-    },
-    async measure({ url }, { phone }) {
-      const page = await phone.openPage(HOME_FIGURES);
-      await page.goTo(url);
-      await page.until(() => document.body?.textContent.includes('Scan Prescription'));
-      await page.settled();
-      const ms = await page.run(fromTapTo, 'Scan Prescription / Report', '[data-screen="ReceteRaporTara"] dd');
-      await page.close();
-      return ms;
-    },
-  },
+  fromHome(
+    'medicines screen with a year of prescriptions, from tap to cards',
+    (page) => page.run(fromTapTo, 'Scan Prescription / Report', '[data-screen="ReceteRaporTara"] dd'),
+    { prepare: afterAYearOfPrescriptions },
+  ),
 ];

@@ -1,23 +1,13 @@
-import { afterAYear, fromTapTo, HOME_FIGURES, type Measure } from '../measuring.ts';
+import { cardIsThere, fromHome, fromTapTo, type Measure } from '../measuring.ts';
 
 const HUB_CARDS = '[data-screen="Profil"]:not([inert]) li';
 
-const fromHub = (what: string, card: string, route: string, sign = 'dd'): Measure => ({
-  what: `${what} with a year of records, from tap to figures`,
-  atMost: 300,
-  unit: 'ms',
-  prepare: (place) => afterAYear(place, false),
-  async measure({ url }, { phone }) {
-    const page = await phone.openPage(HOME_FIGURES);
-    await page.goTo(url);
-    await page.settled();
+const fromHub = (what: string, card: string, route: string, sign = 'dd'): Measure =>
+  fromHome(`${what} with a year of records, from tap to figures`, async (page) => {
     await page.run(fromTapTo, 'Next', HUB_CARDS);
-    await page.until((text) => document.body.textContent.includes(text), 'Rate Velmora');
-    const ms = await page.run(fromTapTo, card, `[data-screen="${route}"]:not([inert]) ${sign}`);
-    await page.close();
-    return ms;
-  },
-});
+    await cardIsThere(page, 'Rate Velmora');
+    return page.run(fromTapTo, card, `[data-screen="${route}"]:not([inert]) ${sign}`);
+  });
 
 export const measures = [
   fromHub('score card', 'Velmora Score', 'ProfilVelmoraScore'),

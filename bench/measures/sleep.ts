@@ -5,7 +5,7 @@ import { aNight } from '../../src/core/records/sleep/testing.ts';
 import { startSession } from '../../src/sleep/recording/sleepEngine.ts';
 import { decodeChunk } from '../../src/sleep/recording/soundLevel.ts';
 import { aSound, chunksOf, toBase64 } from '../../src/sleep/recording/testing.ts';
-import { afterAYear, fromTapTo, HOME_FIGURES, type Measure, type Place } from '../measuring.ts';
+import { afterAYear, fromHome, fromTapTo, type Measure, type Place } from '../measuring.ts';
 
 const DAY_MS = 86_400_000;
 const CHUNKS_PER_HOUR = 36_000;
@@ -48,24 +48,16 @@ function growthOverNight(figure: 'ms' | 'kB'): number {
 }
 
 export const measures: Measure[] = [
-  {
-    what: 'sleep: the slower of analysis and yearly statistics with a year of nights',
-    atMost: 300,
-    unit: 'ms',
-    runs: 1,
-    prepare: afterAYearOfNights,
-    async measure({ url }, { phone }) {
-      const page = await phone.openPage(HOME_FIGURES);
-      await page.goTo(url);
-      await page.until(() => document.body?.textContent.includes('Sleep Analysis'));
-      await page.settled();
+  fromHome(
+    'sleep: the slower of analysis and yearly statistics with a year of nights',
+    async (page) => {
       const analysis = await page.run(fromTapTo, 'Sleep Analysis', '[data-screen="UykuAnalizEkrani"] dd');
       await new Promise((resolve) => setTimeout(resolve, 2000));
       const year = await page.run(fromTapTo, 'Yearly Detail', '[data-screen="UykuIstatistikDetayEkrani"] dd');
-      await page.close();
       return Math.max(analysis, year);
     },
-  },
+    { runs: 1, prepare: afterAYearOfNights },
+  ),
   {
     what: 'sleep: what the eighth hour of sound costs more than the first',
     atMost: 200,

@@ -1,7 +1,7 @@
 import { openSession } from '../../server/accounts/sessions.ts';
 import { befriend } from '../../server/friends/friendships.ts';
 import { createMember } from '../../tests/servicePage.ts';
-import { afterAYear, fromTapTo, HOME_FIGURES, type Measure, type Place } from '../measuring.ts';
+import { afterAYear, cardIsThere, fromHome, fromTapTo, type Measure, type Place } from '../measuring.ts';
 
 const FRIENDS = 50;
 const BOARD = '[data-screen="Leaderboard"]';
@@ -28,24 +28,17 @@ async function withFriends(place: Place) {
   return used;
 }
 
-const leaderboard = (what: string, atMost: number, sign: string): Measure => ({
-  what: `leaderboard with ${FRIENDS} friends, from tap to ${what}`,
-  atMost,
-  unit: 'ms',
-  runs: 3,
-  prepare: withFriends,
-  async measure({ url }, { phone }) {
-    const page = await phone.openPage(HOME_FIGURES);
-    await page.goTo(url);
-    await page.settled();
-    await page.until((title) => document.body.textContent.includes(title), 'Awards and Leaderboard');
-    await page.run(fromTapTo, 'Awards and Leaderboard', '[data-screen="Oduller"] h1');
-    await new Promise((resolve) => setTimeout(resolve, 1500)); // the badges have had their refresh
-    const ms = await page.run(fromTapTo, 'View Podium', sign);
-    await page.close();
-    return ms;
-  },
-});
+const leaderboard = (what: string, atMost: number, sign: string): Measure =>
+  fromHome(
+    `leaderboard with ${FRIENDS} friends, from tap to ${what}`,
+    async (page) => {
+      await cardIsThere(page, 'Awards and Leaderboard');
+      await page.run(fromTapTo, 'Awards and Leaderboard', '[data-screen="Oduller"] h1');
+      await new Promise((resolve) => setTimeout(resolve, 1500)); // the badges have had their refresh
+      return page.run(fromTapTo, 'View Podium', sign);
+    },
+    { atMost, runs: 3, prepare: withFriends },
+  );
 
 export const measures: Measure[] = [
   leaderboard('the own row', 300, `${BOARD} li[aria-current]`),

@@ -1,21 +1,10 @@
-import { afterAYear, fromTapTo, HOME_FIGURES, type Measure } from '../measuring.ts';
+import { cardIsThere, fromHome, fromTapTo, type Measure } from '../measuring.ts';
 
-const WEIGHT_FIGURES = '[data-screen="VucutHedef"]:not([inert]) dd';
+const CARD = 'BMI and Target Weight';
 
 export const measures: Measure[] = [
-  {
-    what: 'weight screen with a year of weighings, from tap to figures',
-    atMost: 300,
-    unit: 'ms',
-    prepare: (place) => afterAYear(place, false),
-    async measure({ url }, { phone }) {
-      const page = await phone.openPage(HOME_FIGURES);
-      await page.goTo(url);
-      await page.settled();
-      await page.until((title) => document.body.textContent.includes(title), 'BMI and Target Weight');
-      const ms = await page.run(fromTapTo, 'BMI and Target Weight', WEIGHT_FIGURES);
-      await page.close();
-      return ms;
-    },
-  },
+  fromHome('weight screen with a year of weighings, from tap to figures', async (page) => {
+    await cardIsThere(page, CARD);
+    return page.run(fromTapTo, CARD, '[data-screen="VucutHedef"]:not([inert]) dd');
+  }),
 ];
