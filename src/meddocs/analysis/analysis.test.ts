@@ -13,7 +13,10 @@ test.each([
   ['2 x 1.00 (1Günde)', 'Gunluk 2 kez', '09:00 21:00'],
   ['GÜNDE İKİ DEFA', 'Gunluk 2 kez', '09:00 21:00'],
   ['günde 7 kere', 'Gunluk 7 kez', '08:00 11:26 14:51 18:17 21:43 01:09 04:34'],
+  ['günlük 2 kez', 'Gunluk 2 kez', '09:00 21:00'],
+  ['her gün 1 tablet', 'Gunluk 1 kez', '09:00'],
   ['6 saat arayla', 'Gunluk 4 kez', '06:00 12:00 18:00 00:00'],
+  ['8 saatlik aralarla', 'Gunluk 3 kez', '08:00 16:00 00:00'],
   ['3x1 sekiz saatte bir', 'Gunluk 3 kez', '08:00 16:00 00:00'],
   ['on iki saatte bir', 'Gunluk 2 kez', '09:00 21:00'],
   ['8.30 ve 20:00', 'Gunluk 2 kez', '08:30 20:00'],
@@ -31,6 +34,8 @@ test.each([
   ['AĞRI OLDUKÇA 3x1', 'Gerektikce', ''],
   ['günde en fazla 4 kez', 'Gerektikce', ''],
   ['Lüzumu halinde 1 tablet', 'Gerektikce', ''],
+  ['Ateşi olursa 4x1', 'Gerektikce', ''],
+  ['Gerektiği zaman 2x1', 'Gerektikce', ''],
 ])('"%s" is %s at %s', (directions, kullanimSikligi, times) => {
   const saatler = times.split(' ').filter(Boolean);
   for (const found of withDirections(directions)) {
@@ -59,6 +64,11 @@ test.each([
   'tek doz 1x1',
   '1x1 once weekly',
   'günde 0 kez',
+  'günde 2 tablet',
+  'günde 1 tablet, akşamdan akşama 2 tablet',
+  'Ateş 38 derecenin üstünde 4x1',
+  '3x1 ağrı geçmezse',
+  '2x1 şikayetler artarsa',
   '3x1 12 saatte bir',
   '3 gün 2x1 sonra 1x1',
   '1x1 21 gün, 7 gün ara',
@@ -108,6 +118,17 @@ test('directions belong to the medicine right above them, and a course of five d
     { id: 'b-ilac-1', saatler: ['09:00', '21:00'], acTokDurumu: 'tok', bitisTarihi: '2027-01-03' },
     { id: 'b-ilac-2', ilacAdi: 'Nexium', saatler: [], not: '2) Nexium 40 mg' },
   ]);
+});
+
+test.each([
+  ['2x1, 7 gün', 7],
+  ['ağrı olunca, 2 hafta', undefined],
+  ['haftada 5 gün 1 tablet, 2 gün yarım', undefined],
+  ['21 gün 1x1, 7 gün ara', undefined],
+  ['5-7 gün 2x1', undefined],
+  ['5 gün 1x1, 5 gün 1x1/2', undefined],
+])('"%s" is a course of %s days', (directions, days) => {
+  for (const [found] of withDirections(directions)) expect(found?.kullanimSuresiGun).toBe(days);
 });
 
 test('a weekly medicine is not read as daily, wherever the week is named', () => {

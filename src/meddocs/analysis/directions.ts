@@ -1,6 +1,6 @@
 import type { MealState } from '../../core/records/meddocs/documentTypes.ts';
 import type { Frequency } from '../reminders/doseSchedule.ts';
-import { AS_NEEDED, anyWord, FORM, PORTION, UNIT, WEEKDAY, withDigits } from './words.ts';
+import { AS_NEEDED, anyWord, FORM, PORTION, SYMPTOM, UNIT, WEEKDAY, withDigits } from './words.ts';
 
 // Every function here takes folded text. A wrong dose time can harm, so whatever is in doubt gives no times at all.
 
@@ -49,9 +49,14 @@ const BEYOND_REACH = [
   /\bhafta ?(ici|sonu)/,
   /\btek (doz|sefer|kez|defa|kere)|\b1 (kereye|defaya|kerelik|defalik|seferlik)/, // a single dose
   /(gun|hafta|ay) (ara|sonra(?! kontrol))|\bilk (\d+ )?(gun|hafta)/, // a pause, a later start or a changing dose
+  /(\d ?(gun|hafta)\b.*\d ?x.*){2}/s, // "5 gün 1x1, 5 gün 1x1/2"
+  /\b(?!bursa)[a-z]+(r|maz|mez)s[ae]\b|\b(ise|olunca|durumunda|uzerinde|ustunde)\b/, // a condition: "38 derecenin üstünde", "geçmezse"
+  new RegExp(SYMPTOM),
 ];
 
 const TIMES_BY_PORTION = /(?<![\d.,])(\d+) ?x ?(?:\d+(?:[.,/]\d+)?|½|yarim)/g;
+/** Of "günde 2 tablet" nobody can tell whether the two are taken together. */
+const ONE_A_DAY = new RegExp(`(?:gunde|her gun) 1 ?(?:adet|tane|${PORTION})(?!.*\\d ?(?:adet|tane|${PORTION}))`, 's');
 const CLOCK_TIME = new RegExp(
   String.raw`(?<![\d.,:/]|% ?)([01]?\d|2[0-3])([:.])([0-5]\d)(?![.,:/]?\d| ?(?:%|tl\b|${UNIT}|${PORTION}|${FORM}))`,
   'g',
@@ -92,10 +97,10 @@ function namedTimes(text: string): string[] | null {
 
 /** The times of one day with doses; empty when the text says nothing of them, null when it contradicts itself. */
 function satirdanSaatler(text: string): string[] | null {
-  const hoursApart = numbersOf(text, /(\d*) ?saat(?:te| ?ara| de 1)/g);
+  const hoursApart = numbersOf(text, /(\d*) ?saat(?:te|(?:lik)? ?ara| de 1)/g);
   if (hoursApart.some((hours) => !TIMES_BY_HOURS_APART[hours])) return null;
   const byPortion = numbersOf(text, TIMES_BY_PORTION);
-  const perDay = numbersOf(text, /gunde ?(\d+) ?(?:kez|defa|kere|sefer)\b/g);
+  const perDay = numbersOf(text, /(?:gunde|(?<!\d ?)gunluk|her gun) ?(\d+) ?(?:kez|defa|kere|sefer)\b/g);
   const counts = new Set([...byPortion, ...perDay, ...hoursApart.map((hours) => 24 / hours)]);
   const named = namedTimes(text);
   if (counts.size > 1 || !named) return null;
@@ -103,7 +108,8 @@ function satirdanSaatler(text: string): string[] | null {
   const [count] = counts;
   if (count === undefined) {
     const [bare = named.length] = numbersOf(text, /(\d+) ?(?:kez|defa|kere)\b/g);
-    return bare <= 1 || bare === named.length ? named : null;
+    if (bare > 1 && bare !== named.length) return null;
+    return named.length === 0 && ONE_A_DAY.test(text) ? varsayilanSaatler(1) : named;
   }
   if (count < 1 || count > MOST_A_DAY) return null;
   if (named.length === count) return named;
@@ -118,17 +124,19 @@ function courseLengths(text: string): number[] {
   return [...new Set([...lengths].map(([, number, unit]) => Number(number) * (unit === 'hafta' ? 7 : 1)))];
 }
 
-/** The length of the course in days. */
+const isBeyondReach = (text: string) =>
+  BEYOND_REACH.some((pattern) => pattern.test(text)) || courseLengths(text).length > 1;
+
+/** The length of the course in days. In "haftada 5 gün 1 tablet, 2 gün yarım" no number is one. */
 export function satirdanSure(details: string): number | undefined {
   const text = withDigits(details);
-  const lengths = courseLengths(text);
-  return lengths.length === 1 && !/\d ?- ?\d+ ?(gun|hafta)/.test(text) ? lengths[0] || undefined : undefined;
+  return isBeyondReach(text) ? undefined : courseLengths(text)[0] || undefined;
 }
 
 export function readDosing(details: string): Dosing {
   if (new RegExp(AS_NEEDED).test(details)) return { frequency: 'asNeeded', times: [] };
   const text = withDigits(details);
-  if (BEYOND_REACH.some((pattern) => pattern.test(text)) || courseLengths(text).length > 1) return NOT_UNDERSTOOD;
+  if (isBeyondReach(text)) return NOT_UNDERSTOOD;
   const times = satirdanSaatler(text);
   if (!times) return NOT_UNDERSTOOD;
 

@@ -25,20 +25,27 @@ export const PORTION = anyWord('ml g tablet tb kapsul draje damla puf olcek sase
 export const WEEKDAY = anyWord(`(?:pazartesi|sali|carsamba|persembe|cuma|cumartesi|pazar)(?:l[ae]r[iu]|d[ae]n?)? pzt
   (?:mon|tues|wednes|thurs|fri|satur|sun)days?`);
 
-export const AS_NEEDED = anyWord(
-  'gerektikce oldukca gerektiginde oldugunda gerekirse ihtiyac[a-z]* luzum[a-z]* en\\sfazla',
+/** What a medicine is taken against. Where directions name it, they are mostly for those times alone. */
+export const SYMPTOM = anyWord(
+  '(?:(?:siddetli|yuksek|bas|karin)\\s)?(?:agri|ates|bulanti|oksuruk|kasinti)[a-z]*(?!\\s(?:kesici|dusurucu|surubu))',
 );
+
+export const AS_NEEDED = [
+  anyWord(`gerektikce oldukca gerektiginde oldugunda gerekirse gerektigi\\szaman gerek\\sduy[a-z]* ihtiyac[a-z]* luzum[a-z]*
+    en\\sfazla`),
+  `${SYMPTOM}\\s(?:olunca|olursa|varsa|durumunda|halinde)`,
+].join('|');
 
 /** Words of directions. A line that begins with one names no medicine, and a name ends before one. */
 export const DIRECTION_WORD = [
   WEEKDAY,
   AS_NEEDED,
   anyWord(`x s(?=\\s*[:./\\d]) sig doz[a-z]{0,2} kullanim[a-z]* periyot sure(?:si)? take use once twice every
-    gun gunde gunluk gunasiri hafta[a-z]* ay ayda aylik yilda saat saatte her ilk sonra sadece yalniz(?:ca)? tek ve veya
+    gun gunde gunluk gunasiri hafta[a-z]* ay ayda aylik yilda saat saatte saatlik her ilk sonra sadece yalniz(?:ca)? tek ve veya
     bir iki uc dort bes alti yedi sekiz on yirmi yarim kez defa kere tane adet olcek puf
     sabah[a-z]* ogle[a-z]* aksam[a-z]* gece[a-z]* yatmadan yatarken kahvalti[a-z]* yeme[kg][a-z]* ogun[a-z]* ac tok
-    bu dikkat not uyari lutfen agizdan oral haricen bol sag sol goze gozlere buruna kulaga cilde
-    (?:(?:siddetli|yuksek|bas|karin)\\s)?(?:agri|ates|bulanti|oksuruk|kasinti)[a-z]*(?!\\s(?:kesici|dusurucu|surubu))`),
+    bu dikkat not uyari lutfen agizdan oral haricen bol sag sol goze gozlere buruna kulaga cilde`),
+  SYMPTOM,
 ].join('|');
 
 const NUMBER_WORDS: Record<string, number> = {
