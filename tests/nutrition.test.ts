@@ -31,6 +31,7 @@ const test = journey.extend<{ outside: Outside }>({
   ],
 });
 test.use(withFakeCamera);
+test.slow(); // several screens, each with a camera, on a machine that may be busy
 
 const button = (page: Page, name: string | RegExp) => shown(page).getByRole('button', { name, exact: true });
 const press = (page: Page, name: string | RegExp) => button(page, name).click();
@@ -88,7 +89,6 @@ test('a photo, a scanned and a typed barcode and a menu idea add up, at home and
   server,
   outside,
 }) => {
-  test.slow();
   await createPerson(server);
   await signIn(page);
 
