@@ -48,6 +48,10 @@ export function LanguageSwitchOverlay() {
         begin(language);
         return;
       }
+      if (language !== i18n.language) {
+        setState(hidden); // it could not be loaded: nothing was completed
+        return;
+      }
       setState((before) => ({ ...before, progress: 100, stage: 3, secondsLeft: 0, language }));
       hiding = setTimeout(() => setState((before) => ({ ...before, visible: false })), HIDE_AFTER_MS);
     });
