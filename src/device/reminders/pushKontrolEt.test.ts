@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { i18n } from '../../core/i18n/i18n.ts';
+import { saveBodyMetricsSnapshot } from '../../core/records/body/bodyMetrics.ts';
 import { mergeDailyWellnessSummaryCache } from '../../core/records/daily/dailySummary.ts';
 import { setUserInfo } from '../../core/session/session.ts';
 import { phone } from '../../phone/index.ts';
@@ -64,6 +66,15 @@ test('each notice comes once in its time, also from two checks at once, and coun
   vi.setSystemTime(new Date(2026, 4, 5, 14));
   await pushKontrolEt();
   expect(told()).toEqual(['It is pas', 'Your BMI ']);
+});
+
+test('the last weighing decides about the BMI, not the weight of the sign-in', async () => {
+  await setUserInfo({ id: '7', email: 'ayse@mail.org', kilo: 70, boy: 175 });
+  await mergeDailyWellnessSummaryCache('7', { water: 15, steps: 10 });
+  await saveBodyMetricsSnapshot('7', { heightCm: '175', currentWeight: '95' });
+  expect(await pushKontrolEt()).toBe(1);
+  expect(notices.shown.map(({ message }) => message)).toEqual([i18n.t('app.reminders.bmiHigh')]);
+  expect(await pushKontrolEt()).toBe(0);
 });
 
 test('steps that the phone alone knows of count as a walk', async () => {

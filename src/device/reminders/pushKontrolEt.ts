@@ -1,9 +1,11 @@
 import { i18n, textsReady } from '../../core/i18n/i18n.ts';
+import { getCachedBodyMetrics } from '../../core/records/body/bodyMetrics.ts';
 import { getGunlukVeriler } from '../../core/records/daily/dailyStats.ts';
 import { shouldSendBreathMonthlyReminder } from '../../core/records/habits/breathSessions.ts';
-import { getUserInfo } from '../../core/session/session.ts';
+import { getUserInfo, type UserInfo } from '../../core/session/session.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
+import { parseDecimal } from '../../shared/numbers.ts';
 import { hesaplaBMI } from '../bodyMassIndex.ts';
 import { getDailySteps } from '../health/dailySteps.ts';
 import { canShowNotices } from '../noticePermission.ts';
@@ -15,11 +17,18 @@ export const DEFAULT_CHANNEL = 'velmora-default';
 /** What the day's figures leave out as long as nothing is recorded. */
 const EMPTY_DAY = { adim: 0, su: 0, hedefSu: 15, kalori: 0, hedefKalori: 2000 };
 
-async function readDay(userId?: string, bmi?: number): Promise<DayFigures> {
+/** From the last weighing. The user record only knows what a sign-in has told. */
+async function readBmi(id: string, { kilo, boy }: UserInfo): Promise<number> {
+  const { currentWeight, heightCm } = await getCachedBodyMetrics(id);
+  return Number(hesaplaBMI(parseDecimal(currentWeight) || kilo, parseDecimal(heightCm) || boy));
+}
+
+async function readDay(userId?: string): Promise<DayFigures> {
   const user = await getUserInfo();
   const id = userId?.trim() || user.id;
-  const [recorded, counted, isBreathingBehind] = await Promise.all([
+  const [recorded, bmi, counted, isBreathingBehind] = await Promise.all([
     getGunlukVeriler(id),
+    readBmi(id, user),
     getDailySteps().catch(() => 0),
     shouldSendBreathMonthlyReminder(id).catch(() => false),
   ]);
@@ -31,17 +40,17 @@ async function readDay(userId?: string, bmi?: number): Promise<DayFigures> {
     steps: Math.max(day.adim, counted), // the last steps may not be recorded yet
     calories: day.kalori,
     calorieTarget: day.hedefKalori,
-    bmi: bmi ?? Number(hesaplaBMI(user.kilo, user.boy)),
+    bmi,
     isBreathingBehind,
   };
 }
 
-/** Shows the notice unless it was told lately. It counts as told only once it could be shown. */
-const tell = ({ marker, textKey, isSpoken }: ProgressNotice): Promise<void> =>
+/** Shows the notice unless it was told lately, and returns whether it did. It counts as told only once it could be shown. */
+const tell = ({ marker, textKey, isSpoken }: ProgressNotice): Promise<boolean> =>
   phone.store.inTurn(marker, async () => {
     const now = new Date();
     const told = await phone.store.get(marker).catch(() => null);
-    if (wasTold(marker, told, now)) return;
+    if (wasTold(marker, told, now)) return false;
     const text = i18n.t(textKey);
     await phone.notifications?.show?.({
       channelId: isSpoken ? VOICE_CHANNEL : DEFAULT_CHANNEL,
@@ -50,16 +59,19 @@ const tell = ({ marker, textKey, isSpoken }: ProgressNotice): Promise<void> =>
     });
     await phone.store.set(marker, stampOf(marker, now));
     if (isSpoken) VoiceNotificationService.playUnaskedMessage(text).catch(() => {});
+    return true;
   });
 
-/** Tells the user how the day stands against its targets. `bmi` replaces the one of the user record. */
-export async function pushKontrolEt(userId?: string, bmi?: number): Promise<void> {
+/** Tells the user how the day stands against its targets. Returns the number of notices shown; never fails. */
+export async function pushKontrolEt(userId?: string): Promise<number> {
   const isSameUser = sameUserSince();
+  let shownCount = 0;
   try {
-    if (!phone.notifications?.show || !(await canShowNotices())) return; // told once they can be seen
-    const [day] = await Promise.all([readDay(userId, bmi), textsReady()]);
-    for (const notice of progressNotices(day, new Date())) if (isSameUser()) await tell(notice);
+    if (!phone.notifications?.show || !(await canShowNotices())) return 0; // told once they can be seen
+    const [day] = await Promise.all([readDay(userId), textsReady()]);
+    for (const notice of progressNotices(day, new Date())) if (isSameUser() && (await tell(notice))) shownCount += 1;
   } catch (error) {
     console.warn('pushKontrolEt hata:', error);
   }
+  return shownCount;
 }

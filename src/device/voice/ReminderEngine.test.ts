@@ -37,6 +37,12 @@ const walk = (value: number) =>
 const pass = (hours: number) => vi.advanceTimersByTimeAsync(hours * HOUR_MS);
 const texts = () => notices.shown.splice(0).map(({ message }) => message);
 
+test('a summary tells the steps that home shows, whichever source was saved last', async () => {
+  await walk(6000);
+  await saveHealthMetricSnapshot({ userId: '0', metric: 'steps', value: 900, unit: 'step', source: 'walk_tracking' });
+  expect(await ReminderEngine.buildSummaryParams('0')).toMatchObject({ steps: 6000 });
+});
+
 test('summaries come every day with the figures of that moment, and never a day late', async () => {
   await walk(1000);
   startVoice();

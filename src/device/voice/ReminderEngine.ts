@@ -1,5 +1,6 @@
 import { formatNumber } from '../../core/i18n/format.ts';
-import { getLatestHealthMetricValue } from '../../core/records/daily/healthMetrics.ts';
+import { getDaySteps, getTodayFigure } from '../../core/records/daily/healthMetrics.ts';
+import { getLocalWaterGlasses } from '../../core/records/habits/waterDay.ts';
 import { getUserInfo } from '../../core/session/session.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
@@ -66,10 +67,13 @@ async function plan(summary: Summary, userId: string, isSameUser: () => boolean)
 
 /** The morning and the evening summary of the day. */
 export const ReminderEngine = {
+  /** The figures that the screens show. */
   async buildSummaryParams(userId: string): Promise<VoiceEventParams> {
-    const metrics = ['steps', 'water', 'distance_km'];
-    const values = await Promise.all(metrics.map((metric) => getLatestHealthMetricValue(userId, metric)));
-    const [steps, water, distance] = values.map((value) => value ?? 0) as [number, number, number];
+    const [steps, water, distance] = await Promise.all([
+      getDaySteps(userId),
+      getLocalWaterGlasses(userId),
+      getTodayFigure(userId, 'distance_km'),
+    ]);
     return { steps: Math.round(steps), water: Math.round(water), distance: formatNumber(distance, 1) };
   },
 

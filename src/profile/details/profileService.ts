@@ -23,8 +23,8 @@ export async function readBmi(user: UserInfo): Promise<number> {
   return calculateBmi(current, height);
 }
 
-/** Shows the progress notices that are due, with the BMI of the latest weighing. */
-export const kontrolEtVeBildir = async (user: UserInfo) => pushKontrolEt(user.id, await readBmi(user));
+/** Shows the progress notices that are due. */
+export const kontrolEtVeBildir = ({ id }: UserInfo) => pushKontrolEt(id);
 
 /** The text that the user shares, with the figures as they stand now. */
 export async function readShareText(user: UserInfo, lostKg?: number): Promise<string> {
