@@ -4,7 +4,7 @@ import { type Notice, phone, type Speech } from '../phone/index.ts';
  * Stands in for the phone's speech engine: each text takes a second, and the end of a text that was stopped is
  * reported late, as real engines do.
  */
-export function aSpeechEngine({ isMute = false } = {}) {
+export function aSpeechEngine({ isMute = false, hasVoice = true } = {}) {
   type SpeechEvent = Parameters<Speech['on']>[0];
   const listeners = new Map<SpeechEvent, Set<(id: number) => void>>();
   const tell = (event: SpeechEvent, id: number) => {
@@ -38,6 +38,10 @@ export function aSpeechEngine({ isMute = false } = {}) {
       if (speaking) engine.spokenOver.push(text);
       speaking = { id };
       if (isMute) return id;
+      if (!hasVoice) {
+        setTimeout(tell, 1, 'error', id);
+        return id;
+      }
       speaking.ending = setTimeout(() => {
         speaking = undefined;
         engine.heard.push(text);

@@ -8,29 +8,28 @@ const NORMAL_RATE = DEFAULT_VOICE_SETTINGS.speechRate;
 export const speakingLimitMs = (text: string, speechRate = NORMAL_RATE) =>
   Math.max(2500, 110 * text.length) * Math.max(1, NORMAL_RATE / speechRate);
 
-interface Utterance {
-  /** Resolves once the engine has taken the text; a refusal rejects. */
-  taken: Promise<void>;
-  /** Whether it was spoken to its end: false when it was cut off, failed or took too long. */
-  spokenWhole: Promise<boolean>;
-}
+/** "cut": by the next text, or because it took too long. */
+type Ending = 'spoken' | 'cut' | 'failed';
+
+const ENDINGS = { finish: 'spoken', cancel: 'cut', error: 'failed' } as const;
 
 /** The phone's one voice. A new utterance cuts off what is being said, so nothing is ever said over something else. */
 export class Speaker {
-  private current: { spokenWhole: Promise<boolean>; end(spokenWhole: boolean): void } | undefined;
+  private current: { ending: Promise<Ending>; end(ending: Ending): void } | undefined;
   /** The engine has a text of which it has not reported the end. */
   private isEngineBusy = false;
 
-  say(text: string): Utterance {
+  /** Resolves when the text is over. */
+  say(text: string): Promise<Ending> {
     const stopped = this.current || this.isEngineBusy ? this.stop() : undefined;
-    const { promise: spokenWhole, resolve } = Promise.withResolvers<boolean>();
+    const { promise: ending, resolve } = Promise.withResolvers<Ending>();
     const cleanUp: (() => void)[] = [];
     const mine = {
-      spokenWhole,
-      end: (whole: boolean) => {
+      ending,
+      end: (how: Ending) => {
         for (const undo of cleanUp.splice(0)) undo();
         if (this.current === mine) this.current = undefined;
-        resolve(whole);
+        resolve(how);
       },
     };
     this.current = mine;
@@ -41,31 +40,33 @@ export class Speaker {
       const { speech } = phone;
       if (!speech) throw new Error('This phone has no speech engine');
 
-      const endings = new Map<number, boolean>(); // an end may be reported before `speak` has answered
+      const endings = new Map<number, Ending>(); // an end may be reported before `speak` has answered
       let id: number | undefined;
       const checkForEnd = () => {
-        const whole = id === undefined ? undefined : endings.get(id);
-        if (whole === undefined || this.current !== mine) return;
+        const how = id === undefined ? undefined : endings.get(id);
+        if (how === undefined || this.current !== mine) return;
         this.isEngineBusy = false;
-        mine.end(whole);
+        mine.end(how);
       };
       for (const event of ['finish', 'cancel', 'error'] as const) {
         const listener = speech.on(event, (ended) => {
-          endings.set(ended, event === 'finish');
+          endings.set(ended, ENDINGS[event]);
           checkForEnd();
         });
         cleanUp.push(() => listener.remove());
       }
       const { volume, speechRate } = VoiceSettingsManager.getSettings();
-      const limit = setTimeout(mine.end, speakingLimitMs(text, speechRate), false);
+      const limit = setTimeout(mine.end, speakingLimitMs(text, speechRate), 'cut');
       cleanUp.push(() => clearTimeout(limit));
       this.isEngineBusy = true;
       id = await speech.speak(text, { volume });
       checkForEnd();
     };
-    const taken = handOver();
-    taken.catch(() => mine.end(false));
-    return { taken, spokenWhole };
+    handOver().catch((error) => {
+      console.warn('[Voice] TTS speak failed', error);
+      mine.end('failed');
+    });
+    return ending;
   }
 
   isSpeaking(): boolean {
@@ -74,13 +75,13 @@ export class Speaker {
 
   /** Falls silent at once. */
   async stop(): Promise<void> {
-    this.current?.end(false);
+    this.current?.end('cut');
     this.isEngineBusy = false;
     await phone.speech?.stop().catch(() => {});
   }
 
   /** Resolves when nothing is being said. */
   async silence(): Promise<void> {
-    while (this.current) await this.current.spokenWhole;
+    while (this.current) await this.current.ending;
   }
 }

@@ -50,9 +50,9 @@ export class SpeechQueueManager {
       const item = this.takeNext(previous);
       if (!item) break;
       this.activeItem = item;
-      const spokenWhole = await this.speaker.say(item.message).spokenWhole;
+      const ending = await this.speaker.say(item.message);
       if (this.activeItem === item) this.activeItem = null;
-      if (spokenWhole) await this.remember(item);
+      if (ending === 'spoken') await this.remember(item);
       previous = item;
     }
     this.isRunning = false;

@@ -221,7 +221,13 @@ test('the engine gets the language under a name that it knows, and keeps its own
 
 test('a test message fails openly when the phone cannot speak', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
-  await expect(coach.playTestVoice()).resolves.toBe(true);
+  const played = coach.playTestVoice();
+  await wait(2);
+  await expect(played).resolves.toBe(true);
+  aSpeechEngine({ hasVoice: false });
+  const failed = expect(coach.playTestVoice()).rejects.toThrow();
+  await wait(2);
+  await failed;
   phone.speech = undefined;
   await expect(coach.playTestVoice()).rejects.toThrow();
   expect(await coach.emit('onLevelUp', { level: 2 })).toBe(false);

@@ -208,7 +208,7 @@ export class VoiceNotificationServiceImpl {
     const isSameUser = sameUserSince();
     await this.prepareToSpeak();
     if (!isSameUser()) return false;
-    this.speaker.say(text).taken.catch((error) => console.warn('[Voice] immediate speak failed', error));
+    void this.speaker.say(text);
     return true;
   }
 
@@ -218,18 +218,13 @@ export class VoiceNotificationServiceImpl {
     return !VoiceSettingsManager.isInQuietHours() && this.playImmediateMessage(text);
   }
 
-  /** Rejects when the phone cannot speak. */
+  /** Resolves when the message is over; rejects when the phone cannot speak. */
   async playTestVoice(): Promise<true> {
     await this.prepareToSpeak();
     const text = await VoiceMessageResolver.resolve('onWalkStarted', {
       goalName: i18n.t('settings.voice.testGoalName'),
     });
-    try {
-      await this.speaker.say(text).taken;
-    } catch (error) {
-      console.warn('[Voice] TTS speak failed', error);
-      throw error;
-    }
+    if ((await this.speaker.say(text)) === 'failed') throw new Error('The phone did not speak');
     return true;
   }
 
