@@ -9,6 +9,7 @@ test('what the phone rings is for whoever uses the app: nothing after a sign-out
 }) => {
   await page.clock.install({ time: new Date('2026-05-12T15:00:00+03:00') });
   await startDemo(page);
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready)); // until then no notice can be shown
   await expect.poll(() => texts(page)).toContainEqual(expect.stringContaining('past 14:00'));
   await press(page, /^Settings/);
   await press(page, 'Log Out');

@@ -17,7 +17,8 @@ export async function showNotice(notice: Notice, occasion?: Occasion): Promise<v
 }
 
 export async function closeNotices(): Promise<void> {
-  const shown = await (await workerRegistration())?.getNotifications();
+  // Does not wait for a worker that is still being installed: it has shown nothing, and a sign-out waits for this.
+  const shown = await (await navigator.serviceWorker?.getRegistration())?.getNotifications();
   for (const notice of shown ?? []) notice.close();
 }
 
