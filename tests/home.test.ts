@@ -1,7 +1,7 @@
 import { createAccount } from '../server/accounts/accounts.ts';
 import { hashPassword } from '../server/accounts/passwords.ts';
 import findBarriers from './axe.ts';
-import { expect, shown, stackOf, startDemo } from './journey.ts';
+import { expect, openRoute, shown, stackOf, startDemo } from './journey.ts';
 import { test } from './phones.ts';
 import { createMember } from './servicePage.ts';
 
@@ -122,4 +122,14 @@ test('the walk card passes on the food to burn and the answer about the heart', 
     consumptionEntryId: entry?.id,
     preselectedHeartTrackingEnabled: false,
   });
+});
+
+test('the notification check says so when there is nothing new', async ({ page }) => {
+  await startDemo(page);
+  await openRoute(page, 'ProfilVelmoraScore');
+  const check = shown(page).getByRole('button', { name: 'Notification check' });
+  await expect(async () => {
+    await check.click(); // the first one may show a notice
+    await expect(page.getByText('No new notifications.')).toBeVisible({ timeout: 1000 });
+  }).toPass();
 });

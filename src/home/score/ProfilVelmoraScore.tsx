@@ -1,5 +1,8 @@
 import { mdiBellOutline, mdiRefresh } from '@mdi/js';
+import type { TFunction } from 'i18next';
 import { useTranslation } from 'react-i18next';
+import { allowNotices, canShowNotices } from '../../device/noticePermission.ts';
+import { phone } from '../../phone/index.ts';
 import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { Later } from '../../ui/layout/Later.tsx';
@@ -12,7 +15,12 @@ import { ScoreSheet } from './ScoreSheet.tsx';
 import { ShareScoreButton } from './ShareScoreButton.tsx';
 import { useScoreCard } from './useScoreCard.ts';
 
-const checkNotices = async () => (await import('../../device/reminders/pushKontrolEt.ts')).pushKontrolEt();
+/** A tap on a phone that shows no notices yet asks for them first. */
+async function checkNotices(t: TFunction) {
+  const { pushKontrolEt } = await import('../../device/reminders/pushKontrolEt.ts');
+  if (!(await canShowNotices())) await allowNotices();
+  if ((await canShowNotices()) && (await pushKontrolEt()) === 0) phone.toasts.show(t('app.score.nothingNew'), 'short');
+}
 
 export default function ProfilVelmoraScore() {
   const { t } = useTranslation();
@@ -48,7 +56,7 @@ export default function ProfilVelmoraScore() {
             tone="light"
             icon={mdiBellOutline}
             busy={check.isBusy}
-            onClick={() => check.run(checkNotices)}
+            onClick={() => check.run(() => checkNotices(t))}
           >
             {t('scoreCard.notificationCheck')}
           </RaisedButton>
