@@ -19,6 +19,7 @@ test.each([
   ['8 saatlik aralarla', 'Gunluk 3 kez', '08:00 16:00 00:00'],
   ['3x1 sekiz saatte bir', 'Gunluk 3 kez', '08:00 16:00 00:00'],
   ['on iki saatte bir', 'Gunluk 2 kez', '09:00 21:00'],
+  ['Sabah: 1 Öğle: 1 Akşam: 2', 'Gunluk 3 kez', '08:00 13:00 20:00'],
   ['8.30 ve 20:00', 'Gunluk 2 kez', '08:30 20:00'],
   ['SABAH-AKŞAM 1 TABLET', 'Gunluk 2 kez', '08:00 20:00'],
   ['akşam yatmadan önce', 'Gunluk 1 kez', '22:00'],
@@ -76,6 +77,13 @@ test.each([
   'sabah veya akşam',
   'sabah ve öğleden sonra',
   'akşam 8:00',
+  'Sabah 1 Öğle 0 Akşam 1',
+  'Sabah 1 Öğle - Akşam 1',
+  'Sabah: 1 Öğle: - Akşam: 1',
+  'Sabah ( ) Öğle ( ) Akşam (X)',
+  'Sabah X Öğle Akşam X',
+  'Doz: 1x1 Periyot: 1 Ay',
+  '2x1 azaltılarak',
   '0.50',
   '24:00',
 ])('"%s" is not guessed at', (directions) => {
@@ -126,6 +134,7 @@ test.each([
   ['haftada 5 gün 1 tablet, 2 gün yarım', undefined],
   ['21 gün 1x1, 7 gün ara', undefined],
   ['5-7 gün 2x1', undefined],
+  ['1 gün 2x1', undefined],
   ['5 gün 1x1, 5 gün 1x1/2', undefined],
 ])('"%s" is a course of %s days', (directions, days) => {
   for (const [found] of withDirections(directions)) expect(found?.kullanimSuresiGun).toBe(days);

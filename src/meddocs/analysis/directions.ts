@@ -32,9 +32,15 @@ const PARTS_OF_DAY: [word: RegExp, time: string][] = [
   [/\baksam(lari|leyin)?\b(?! yat(madan|arken))/, '20:00'],
   [/\b(gece(leri)?|yatmadan|yatarken)\b/, '22:00'],
 ];
+const PART = '(?:sabah|ogle|aksam|gece)[a-z]*';
 /** With one of these, the parts of the day that are named are not simply the times to take it. */
-const UNCLEAR_PARTS =
-  /\b(ogleden|ikindi|haric|disinda|(al|alin|kullan|kullanil|ic)ma(z|yin[a-z]*|mali[a-z]*))\b|(sabah|ogle|aksam|gece)[a-z]* (veya|ya da)\b/;
+const UNCLEAR_PARTS = [
+  /\b(ogleden|ikindi|haric|disinda|(al|alin|kullan|kullanil|ic)ma(z|yin[a-z]*|mali[a-z]*))\b/,
+  new RegExp(`${PART} (veya|ya da)\\b`),
+  // A printed form names them all: "Sabah 1 Öğle 0 Akşam 1", "Öğle: -", "Öğle ( )", "Öğle yok".
+  new RegExp(`${PART} ?:? ?(0(?![\\d.,:])|yok\\b|x(?! ?\\d)|[[(] ?\\S? ?[\\])]|[□☐☑☒])|${PART} ?: ?-`),
+  new RegExp(`${PART} ?:? ?\\d.*${PART} ?-`, 's'),
+];
 
 const ABOVE_ONE = String.raw`(?<![\d.,])(?:[2-9]|[1-9]\d+)`;
 
@@ -49,7 +55,8 @@ const BEYOND_REACH = [
   /\bhafta ?(ici|sonu)/,
   /\btek (doz|sefer|kez|defa|kere)|\b1 (kereye|defaya|kerelik|defalik|seferlik)/, // a single dose
   /(gun|hafta|ay) (ara|sonra(?! kontrol))|\bilk (\d+ )?(gun|hafta)/, // a pause, a later start or a changing dose
-  /(\d ?(gun|hafta)\b.*\d ?x.*){2}/s, // "5 gün 1x1, 5 gün 1x1/2"
+  /(\d ?(gun|hafta)\b.*\d ?x.*){2}|azalt|artir|kademeli/s, // "5 gün 1x1, 5 gün 1x1/2"
+  /periyo[td][a-z]*\W*(?!1 ?gun)\d/,
   /\b(?!bursa)[a-z]+(r|maz|mez)s[ae]\b|\b(ise|olunca|durumunda|uzerinde|ustunde)\b/, // a condition: "38 derecenin üstünde", "geçmezse"
   new RegExp(SYMPTOM),
 ];
@@ -87,7 +94,7 @@ function clockTimes(text: string): string[] {
 function namedTimes(text: string): string[] | null {
   const clocks = clockTimes(text);
   const parts = PARTS_OF_DAY.filter(([word]) => word.test(text)).map(([, time]) => time);
-  if (clocks.length === 0) return UNCLEAR_PARTS.test(text) ? [] : parts;
+  if (clocks.length === 0) return UNCLEAR_PARTS.some((pattern) => pattern.test(text)) ? [] : parts;
   const isNear = (part: string) => (clock: string) => {
     const hours = Math.abs(Number.parseInt(part, 10) - Number.parseInt(clock, 10));
     return Math.min(hours, 24 - hours) <= 4;
@@ -121,7 +128,8 @@ function courseLengths(text: string): number[] {
   const lengths = text
     .replace(TIMES_BY_PORTION, ' ')
     .matchAll(/(?<![\d.,]|haftada )(\d{1,3}) ?(gun|hafta)(?:luk|lik)?\b(?! (?:asiri|sonra|once|ara))/g);
-  return [...new Set([...lengths].map(([, number, unit]) => Number(number) * (unit === 'hafta' ? 7 : 1)))];
+  const days = [...lengths].map(([, number, unit]) => Number(number) * (unit === 'hafta' ? 7 : 1));
+  return [...new Set(days)].filter((length) => length !== 1); // "1 gün 2x1" is daily
 }
 
 const isBeyondReach = (text: string) =>
