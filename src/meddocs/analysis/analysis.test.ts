@@ -121,7 +121,7 @@ test.each([
 });
 
 test('directions belong to the medicine right above them, and a course of five days has five days of doses', () => {
-  const text = `Glukoz 95 mg/dl\nRp.\n1) Largopen 1000 mg tb\nS: 2x1\n\ntok, 5 gün\n2) Nexium 40 mg\nCoraspin 1x1\nS: 3x1`;
+  const text = `Glukoz 95 mg/dl\neGFR 90 ml/dk\nRp.\n1) Largopen 1000 mg tb\nS: 2x1\n\ntok, 5 gün\n2) Nexium 40 mg\nCoraspin 1x1\nS: 3x1`;
   expect(read(text)).toMatchObject([
     { id: 'b-ilac-1', saatler: ['09:00', '21:00'], acTokDurumu: 'tok', bitisTarihi: '2027-01-03' },
     { id: 'b-ilac-2', ilacAdi: 'Nexium', saatler: [], not: '2) Nexium 40 mg' },

@@ -14,8 +14,8 @@ export interface MedicineEntry {
 const MOST_DIRECTION_LINES = 2;
 
 const NUMBER = String.raw`\d{1,3}(?:[., ]000)+(?!\d)|\d+(?:[.,]\d+)*`;
-/** "95 mg/dl" is a laboratory value. */
-const NOT_PER_BODY = String.raw`(?! ?/ ?(?:d?l|kg)\b)`;
+/** "95 mg/dl" and "90 ml/dk" are laboratory values. */
+const NOT_PER_BODY = String.raw`(?! ?/ ?(?:d?l|kg|dk|min)\b)`;
 const STRENGTH_OR_FORM = new RegExp(String.raw`(?<![\d.,])(?:${NUMBER}) ?${UNIT}${NOT_PER_BODY}|${FORM}`);
 /** A letter before the digits is a misread digit: "l25 mg" is no 25 mg. */
 const STRENGTH = new RegExp(
