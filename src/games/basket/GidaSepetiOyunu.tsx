@@ -5,7 +5,7 @@ import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { Confetti } from '../../ui/layout/Confetti.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
-import { reveal } from '../shared/reveal.ts';
+import { revealGame } from '../shared/reveal.ts';
 import { SaveFailure } from '../shared/SaveFailure.tsx';
 import { Scene } from '../shared/Scene.tsx';
 import { TextLines } from '../shared/TextLines.tsx';
@@ -39,7 +39,7 @@ function BasketRound() {
   const saved = saving.answer;
   return (
     <>
-      <div ref={reveal} className={css.game}>
+      <div ref={revealGame} className={css.game}>
         <Counters answers={answers} />
         <Scene>
           <div className={css.progress}>

@@ -40,13 +40,13 @@ export const FRIEND_FOODS: readonly FriendFood[] = [
     ['friend-wrap', '🌯', 'app.games.friend.foods.wrap', 23, 2],
   ]),
   ...foods('unhealthy', [
-    ['friend-hamburger', '🍔', 'horseGame.foods.food-hamburger.name', 28, -14, 'friendGame.warningBody'],
-    ['friend-pizza', '🍕', 'horseGame.foods.food-pizza.name', 27, -12, 'friendGame.warningTitle'],
+    ['friend-hamburger', '🍔', 'horseGame.foods.food-hamburger.name', 28, -14],
+    ['friend-pizza', '🍕', 'horseGame.foods.food-pizza.name', 27, -12],
     ['friend-sugary-drink', '🧃', 'app.games.friend.foods.sugaryDrink', 19, -13, 'friendGame.lowQualityCalorie'],
     ['friend-fries', '🍟', 'horseGame.foods.food-patateskizartmasi.name', 23, -11, 'app.games.friend.warnings.fat'],
     ['friend-donut', '🍩', 'horseGame.foods.food-donut.name', 22, -12, 'app.games.friend.warnings.sugarAndFat'],
     ['friend-cake', '🧁', 'hungry.foods.gida-kek', 21, -11, 'app.games.friend.warnings.dense'],
-    ['friend-hotdog', '🌭', 'horseGame.foods.food-hotdog.name', 25, -13, 'friendGame.warningBody'],
+    ['friend-hotdog', '🌭', 'horseGame.foods.food-hotdog.name', 25, -13],
     ['friend-milkshake', '🥤', 'horseGame.foods.food-milkshake.name', 24, -12, 'app.games.friend.warnings.sugar'],
   ]),
 ];

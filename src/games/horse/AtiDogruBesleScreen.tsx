@@ -9,21 +9,18 @@ import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { reveal } from '../shared/reveal.ts';
 import { SaveFailure } from '../shared/SaveFailure.tsx';
-import { TextLines } from '../shared/TextLines.tsx';
 import { describeEffect, FoodMenuLane } from './FoodMenuLane.tsx';
-import { categoryKey, foodNameKey, foodWarningKey, type GameFood } from './gameFoods.ts';
+import { foodNameKey, foodWarningKey, type GameFood } from './gameFoods.ts';
 import { HorseHeader } from './HorseHeader.tsx';
 import css from './horse.module.css';
 import { DEFAULT_HORSE_LEVEL } from './horseRules.ts';
-import { AwardCard, ResultCard } from './ResultCard.tsx';
+import { AwardCard, ResultCard, RuleLines } from './ResultCard.tsx';
 import { useHorseFeedingGame } from './useHorseFeedingGame.ts';
 
 export default function AtiDogruBesleScreen() {
   const { t } = useTranslation();
   const horse = useHorseFeedingGame();
   const { result, saving } = horse;
-  const { requiredCategories, ...limits } = DEFAULT_HORSE_LEVEL;
-  const rules = { ...limits, requiredCategories: requiredCategories.map((one) => t(categoryKey(one))).join(', ') };
   return (
     <ScreenBody title={t('horseGame.header.title')} subtitle={t('horseGame.header.subtitle')}>
       {horse.isJustRestarted && (
@@ -58,7 +55,7 @@ export default function AtiDogruBesleScreen() {
         </div>
       )}
       <SectionCard title={t('horseGame.rules.title')}>
-        <TextLines lines={Object.entries(rules).map(([name, value]) => t(`horseGame.rules.${name}`, { value }))} />
+        <RuleLines rules={DEFAULT_HORSE_LEVEL} />
       </SectionCard>
       {horse.feedback && <FeedbackDialog food={horse.feedback} onClose={horse.clearFeedback} />}
     </ScreenBody>
@@ -69,14 +66,15 @@ const REACTIONS = { healthy: '💖', limited: '💭', unhealthy: '💢' };
 
 function FeedbackDialog({ food, onClose }: { food: GameFood; onClose: () => void }) {
   const { t } = useTranslation();
+  const title = t(`horseGame.feedback.${food.type}Title`);
   const message =
     food.type === 'healthy'
       ? t('horseGame.feedback.healthyBody', { name: t(foodNameKey(food)) })
       : t(foodWarningKey(food));
   return (
     <Modal
-      title={t(`horseGame.feedback.${food.type}Title`)}
-      subtitle={message}
+      title={title}
+      subtitle={message === title ? t('horseGame.feedback.unhealthyBody') : message} // the warning of chips is the title
       onClose={onClose}
       actions={<RaisedButton onClick={onClose}>{t('common.ok')}</RaisedButton>}
     >

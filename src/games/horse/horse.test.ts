@@ -18,11 +18,23 @@ const REQUIRED = 'saman elma havuc su';
 const WINNING = `${REQUIRED} yulaf tavuk balik avokado`;
 
 test.each([
-  { foods: REQUIRED, ends: { won: false, energy: 40, totalScore: 166 }, why: 'too little energy' },
+  {
+    foods: REQUIRED,
+    ends: { won: false, energy: 40, totalScore: 166, missed: { targetEnergy: 100 } },
+    why: 'too little energy',
+  },
   { foods: WINNING, ends: { won: true, energy: 100, totalScore: 353 }, why: 'all needs met' },
   { foods: `hamburger pizza ${REQUIRED} yulaf`, ends: { won: true, health: 92, balance: 98 }, why: 'two slips' },
-  { foods: `cips cips cips ${WINNING}`, ends: { won: false, health: 100, wrongChoices: 3 }, why: 'three slips' },
-  { foods: 'makarna '.repeat(6).trim(), ends: { won: false, energy: 100, totalScore: 54 }, why: 'categories missing' },
+  {
+    foods: `cips cips cips ${WINNING}`,
+    ends: { won: false, health: 100, missed: { maxWrongChoices: 2 } },
+    why: 'three slips',
+  },
+  {
+    foods: 'makarna '.repeat(6).trim(),
+    ends: { won: false, energy: 100, totalScore: 54, missed: { requiredCategories: ['lif', 'meyve', 'sebze', 'su'] } },
+    why: 'categories missing',
+  },
   { foods: 'cips '.repeat(5).trim(), ends: { health: 0, balance: 0, totalScore: 0 }, why: 'never below 0' },
 ])('a round: $why', ({ foods, ends }) => {
   expect(play(foods)).toMatchObject(ends);

@@ -21,7 +21,10 @@ export interface HorseRoundState {
   selectedCategories: string[];
 }
 
-export type HorseGameResult = HorseRoundState & { won: boolean };
+/** The limits of the level, and the categories that were never fed. Only what the round misses is set. */
+export type HorseRuleValues = Partial<typeof DEFAULT_HORSE_LEVEL>;
+
+export type HorseGameResult = HorseRoundState & { won: boolean; missed: HorseRuleValues };
 
 export const NEW_ROUND: HorseRoundState = {
   energy: 0,
@@ -48,15 +51,18 @@ export const feedHorse = (round: HorseRoundState, food: GameFood): HorseRoundSta
   selectedCategories: [...new Set([...round.selectedCategories, food.category])],
 });
 
-export const evaluateHorseGame = (round: HorseRoundState, level = DEFAULT_HORSE_LEVEL): HorseGameResult => ({
-  ...round,
-  won:
-    round.energy >= level.targetEnergy &&
-    round.health >= level.minHealth &&
-    round.balance >= level.minBalance &&
-    round.wrongChoices <= level.maxWrongChoices &&
-    level.requiredCategories.every((category) => round.selectedCategories.includes(category)),
-});
+export function evaluateHorseGame(round: HorseRoundState, level = DEFAULT_HORSE_LEVEL): HorseGameResult {
+  const { targetEnergy, minHealth, minBalance, maxWrongChoices } = level;
+  const unfed = level.requiredCategories.filter((category) => !round.selectedCategories.includes(category));
+  const missed: HorseRuleValues = {
+    ...(round.energy < targetEnergy && { targetEnergy }),
+    ...(round.health < minHealth && { minHealth }),
+    ...(round.balance < minBalance && { minBalance }),
+    ...(round.wrongChoices > maxWrongChoices && { maxWrongChoices }),
+    ...(unfed.length > 0 && { requiredCategories: unfed }),
+  };
+  return { ...round, won: Object.keys(missed).length === 0, missed };
+}
 
 export function moodOf({ health, balance }: HorseRoundState): 'happy' | 'tired' | 'careful' {
   if (health >= 60 && balance >= 55) return 'happy';

@@ -1,4 +1,4 @@
-import { mdiHistory, mdiPlay } from '@mdi/js';
+import { mdiPlay } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
 import { formatNumber, formatPercent, UNKNOWN } from '../../core/i18n/format.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
@@ -13,6 +13,7 @@ import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { useQuizSummary } from '../../ui/quiz/useQuizSummary.ts';
 import { QuizBosDurum } from './QuizBosDurum.tsx';
+import { QuizHistoryButton } from './QuizHistoryButton.tsx';
 import { adminQuizSorulariniGetir, aktifSoruSayisiniGetir } from './quizBank.ts';
 
 export default function QuizAnaEkrani() {
@@ -45,14 +46,7 @@ export default function QuizAnaEkrani() {
           <RaisedButton icon={mdiPlay} onClick={() => navigation.navigate('SaglikliGidaQuizSorular')}>
             {t('quiz.startAction')}
           </RaisedButton>
-          <RaisedButton
-            look="soft"
-            tone="light"
-            icon={mdiHistory}
-            onClick={() => navigation.navigate('SaglikliGidaQuizGecmisi')}
-          >
-            {t('quiz.historyAction')}
-          </RaisedButton>
+          <QuizHistoryButton label={t('quiz.historyAction')} />
         </>
       )}
       <SectionCard title={t('quiz.howItWorksTitle')} hint={t('quiz.howItWorksBody')} />

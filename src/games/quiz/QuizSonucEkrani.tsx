@@ -1,4 +1,4 @@
-import { mdiHistory, mdiRestart } from '@mdi/js';
+import { mdiRestart } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
 import { formatNumber, formatPercent } from '../../core/i18n/format.ts';
 import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes.ts';
@@ -6,12 +6,12 @@ import { type QuizResult, quizOturumuDetayiniGetir } from '../../core/records/ga
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { Confetti } from '../../ui/layout/Confetti.tsx';
-import { EmptyState } from '../../ui/layout/EmptyState.tsx';
 import { Figure, Figures } from '../../ui/layout/Figures.tsx';
 import { HeroCard } from '../../ui/layout/HeroCard.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
-import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { QuizBosDurum } from './QuizBosDurum.tsx';
+import { QuizHistoryButton } from './QuizHistoryButton.tsx';
 import { resultBand } from './quizRules.ts';
 
 const PICTURES = { excellent: '🏆', good: '🌟', starting: '🌱' };
@@ -25,24 +25,11 @@ export default function QuizSonucEkrani({ route }: ScreenProps<'SaglikliGidaQuiz
   const result = status.data?.sonuc;
   return (
     <ScreenBody title={t('quiz.resultTitle')} subtitle={result && t('quiz.resultSubtitle')}>
-      {result ? (
-        <Result {...result} />
-      ) : (
-        <SectionCard>
-          <EmptyState picture="🥗" text={t('quiz.resultPreparing')} />
-        </SectionCard>
-      )}
+      {result ? <Result {...result} /> : <QuizBosDurum aciklama={t('quiz.resultPreparing')} />}
       <RaisedButton icon={mdiRestart} onClick={() => navigation.replace('SaglikliGidaQuizSorular')}>
         {t('quiz.solveAgain')}
       </RaisedButton>
-      <RaisedButton
-        look="soft"
-        tone="light"
-        icon={mdiHistory}
-        onClick={() => navigation.navigate('SaglikliGidaQuizGecmisi')}
-      >
-        {t('quiz.historyTitle')}
-      </RaisedButton>
+      <QuizHistoryButton label={t('quiz.historyTitle')} />
     </ScreenBody>
   );
 }

@@ -9,7 +9,7 @@ import { Icon } from '../../ui/layout/Icon.tsx';
 import { LoadingState } from '../../ui/layout/LoadingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import css from './QuizSorulariEkrani.module.css';
-import { quizText } from './quizService.ts';
+import { quizText } from './quizTexts.ts';
 import { useQuizRun } from './useQuizRun.ts';
 
 const CATEGORY_PICTURES = new Map([

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { i18n, textsReady } from '../../core/i18n/i18n.ts';
 import { getLocalVelmoraScore } from '../../core/records/daily/scoreLedger.ts';
 import { QUIZ_QUESTIONS } from '../../core/records/games/quizBank.ts';
 import { kullaniciQuizOzetiniGetir, quizOturumlariniGetir } from '../../core/records/games/quizSessions.ts';
@@ -8,7 +9,7 @@ import { writeJSON } from '../../core/store/json.ts';
 import { getSyncQueue } from '../../core/sync/syncQueue.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
-import type { QuizQuestion } from '../../shared/quiz.ts';
+import type { QuizOption, QuizQuestion } from '../../shared/quiz.ts';
 import { builtInQuestions } from '../../shared/quizSeed.ts';
 import {
   adminQuizSoruKaydet,
@@ -18,6 +19,7 @@ import {
 } from './quizBank.ts';
 import { quizSonucuOlustur, quizSorulariniSec, resultBand, TooFewQuestions, yerelMetniCoz } from './quizRules.ts';
 import { quizBaslat, quizSonucuKaydet } from './quizService.ts';
+import { quizText, translateQuizTexts } from './quizTexts.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 
@@ -132,4 +134,19 @@ test('an edit keeps the ids, an unknown id makes a new question, and a faulty on
 test("an editor's text shows in the language, else in English; Turkish is the stored text", () => {
   const text = { yerelMetinler: { en: 'Water', pt: 'Água' } };
   expect(['pt-BR', 'de', 'tr'].map((code) => yerelMetniCoz('Su', text, code))).toEqual(['Água', 'Water', 'Su']);
+});
+
+test("an editor's text that lacks the language is translated on the web", async () => {
+  const [builtIn, other] = bank as [QuizQuestion, QuizQuestion];
+  const water = { ...(other.siklar[0] as QuizOption), ceviriAnahtari: undefined, metin: 'Su' };
+  const siklar = [{ ...water, yerelMetinler: { en: 'Water', de: 'Wasser' } }];
+  const edited = { ...other, ceviriAnahtari: undefined, soruMetni: 'Ne?', yerelMetinler: { en: 'What?' }, siklar };
+  const shown = () => [quizText('Ne?', edited), quizText('Su', siklar[0] ?? {})];
+  await textsReady();
+  await i18n.changeLanguage('de');
+  const sent = startBackend({ translate_a: [[['Was?']]] });
+  expect(shown()).toEqual(['What?', 'Wasser']);
+  await translateQuizTexts([builtIn, edited]);
+  expect(shown()).toEqual(['Was?', 'Wasser']);
+  expect(sent).toHaveLength(1);
 });

@@ -3,9 +3,11 @@ import { i18n } from '../../core/i18n/i18n.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { getCurrentUser } from '../../core/session/session.ts';
 import { phone } from '../../phone/index.ts';
+import { logErrors } from '../../shared/async.ts';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { type QuizAnswerMap, type QuizSession, TooFewQuestions } from './quizRules.ts';
 import { quizBaslat, quizSonucuKaydet } from './quizService.ts';
+import { translateQuizTexts } from './quizTexts.ts';
 
 const tell = (what: 'chooseAnswer' | 'saveFailed') =>
   void phone.dialogs.alert(i18n.t(`quiz.questionScreen.${what}Title`), i18n.t(`quiz.questionScreen.${what}Body`));
@@ -38,6 +40,12 @@ export function useQuizRun() {
       isOpen = false;
     };
   }, [navigation]);
+
+  const { language } = i18n;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each language has gaps of its own
+  useEffect(() => {
+    if (run) void logErrors('[Quiz] texts not translated:', translateQuizTexts(run.sorular));
+  }, [run, language]);
 
   const question = run?.sorular[index];
   const total = run?.sorular.length ?? 0;

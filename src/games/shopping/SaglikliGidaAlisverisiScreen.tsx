@@ -5,6 +5,7 @@ import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { GameHud } from '../shared/GameHud.tsx';
+import { revealGame } from '../shared/reveal.ts';
 import { SaveFailure } from '../shared/SaveFailure.tsx';
 import { Scene } from '../shared/Scene.tsx';
 import { TextLines } from '../shared/TextLines.tsx';
@@ -48,9 +49,8 @@ function ShoppingRound() {
   const panel = useRef<HTMLDivElement>(null);
   const score = scoreOf(game.caught);
   const isPlaying = game.durum === 'oynaniyor';
-  // On a short screen the basket matters more than the counters.
   useEffect(() => {
-    if (isPlaying) panel.current?.scrollIntoView({ block: 'end' });
+    if (isPlaying) revealGame(panel.current);
   }, [isPlaying]);
   // One button for the three, so that it keeps the keyboard's focus.
   const main = {
