@@ -41,7 +41,8 @@ async function announce(isStillOn: () => boolean): Promise<void> {
 export class FallAlarm {
   private alert: FallAlert | undefined;
   private release: (() => void) | undefined;
-  private lastRefresh = 0;
+  private reading: Promise<unknown> = Promise.resolve();
+  private nextReading: Promise<void> | undefined;
   private readonly listeners = new Set<() => void>();
   private readonly parts: Parts;
 
@@ -62,10 +63,19 @@ export class FallAlarm {
     return () => void this.listeners.delete(listener);
   };
 
-  async refresh(): Promise<void> {
-    const own = ++this.lastRefresh;
+  /** Resolves when the alert is as stored now. A read under way may have missed the latest change, so another follows. */
+  refresh(): Promise<void> {
+    this.nextReading ??= this.reading.then(async () => {
+      this.nextReading = undefined;
+      this.reading = logErrors('[AcilDurumTrace] alert not read:', this.update());
+      await this.reading;
+    });
+    return this.nextReading;
+  }
+
+  private async update(): Promise<void> {
     const alert = await this.readAlert();
-    if (own !== this.lastRefresh || JSON.stringify(alert) === JSON.stringify(this.alert)) return;
+    if (JSON.stringify(alert) === JSON.stringify(this.alert)) return;
     const before = this.alert;
     this.alert = alert;
     if (alert?.stage === 'countdown' && before?.stage !== 'countdown') {
@@ -81,7 +91,7 @@ export class FallAlarm {
     const { records, scheduler, clock } = this.parts;
     const escalation = await records.readPending();
     if (escalation) {
-      void scheduler.getActiveEscalation(); // starts the watchdog; not awaited, as it may ask the calling module
+      scheduler.ensureEscalationWatchdog(); // after a reload nothing else may ask for the escalation
       return { stage: clock.now() < escalation.executeAt ? 'countdown' : 'calling', escalation };
     }
     const help = await records.waitingHelp.read();

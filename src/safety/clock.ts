@@ -4,15 +4,24 @@ import { sleep } from '../shared/async.ts';
 export interface Clock {
   now(): number;
   sleep(ms: number): Promise<void>;
-  /** Repeats until the returned function is called. */
-  every(ms: number, tick: () => void): () => void;
+  /** Repeats until the returned function is called, but not while the promise of an earlier tick is pending. */
+  every(ms: number, tick: () => unknown): () => void;
 }
 
 export const systemClock: Clock = {
   now: () => Date.now(),
   sleep,
   every(ms, tick) {
-    const timer = setInterval(tick, ms);
+    let isBusy = false;
+    const timer = setInterval(async () => {
+      if (isBusy) return;
+      isBusy = true;
+      try {
+        await tick();
+      } finally {
+        isBusy = false;
+      }
+    }, ms);
     return () => clearInterval(timer);
   },
 };

@@ -17,7 +17,7 @@ import { traceEmergency } from './trace.ts';
 
 const RECOVERABLE_MS = 600_000;
 
-export interface SafetyView {
+interface SafetyView {
   /** Brings the fall screen to the front, unless it is there. */
   showScreen(): void;
   /** A fall started no countdown, because there is nobody to call. */
@@ -58,8 +58,7 @@ export function createSafety(clock: Clock, view: SafetyView) {
     const isWaiting = (await records.waitingHelp.read()) !== null;
     const result = await scheduler.cancelActiveEscalation();
     if (result.reason === 'native_cancel_not_acknowledged') return result;
-    await records.waitingHelp.write(null);
-    await suppression.noteUserCancelledFallCountdown();
+    await Promise.all([records.waitingHelp.write(null), suppression.noteUserCancelledFallCountdown()]);
     return isWaiting ? { cancelled: true, reason: 'ok' } : result;
   }
 

@@ -1,4 +1,3 @@
-import { getWalkSessionState } from '../../core/clients/walkSession.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { phone } from '../../phone/index.ts';
 import { contactsToCall } from '../../safety/emergency/contactRules.ts';
@@ -15,26 +14,31 @@ import {
 } from '../../safety/safety.ts';
 import { logErrors } from '../../shared/async.ts';
 
-const isWalkOpen = () => getWalkSessionState().startedAt !== null;
-
-const toast = (key: string) => {
-  if (isWalkOpen()) phone.toasts.show(i18n.t(key), 'long');
-};
+/** Arming takes a while on a slow phone, and must not outlast its walk. */
+let releases = 0;
 
 /** Puts the detector back to what it was before the walk. */
-export const releaseFallDetection = () => logErrors('[Walk] fall detection not released:', aktiviteBitti('activity'));
+export function releaseFallDetection() {
+  releases += 1;
+  return logErrors('[Walk] fall detection not released:', aktiviteBitti('activity'));
+}
 
-async function arm(): Promise<boolean> {
+async function arm(isWanted: () => boolean): Promise<boolean> {
   if (!phone.motion) return false;
   if (!(await getActiveEscalation())) await clearSuppression();
-  if (!isWalkOpen()) return false;
+  if (!isWanted()) return false;
   await aktiviteIcinOtomatikBaslat('activity');
   return isWatching();
 }
 
 /** Arms the detector, and says no more than is true of it. The safety services open the fall screen themselves. */
 export async function guardAgainstFalls(): Promise<void> {
-  if (!(await logErrors('[Walk] fall detection not started:', arm()))) return toast('app.walk.fall.off');
+  const before = releases;
+  const isWanted = () => releases === before;
+  const toast = (key: string) => {
+    if (isWanted()) phone.toasts.show(i18n.t(key), 'long');
+  };
+  if (!(await logErrors('[Walk] fall detection not started:', arm(isWanted)))) return toast('app.walk.fall.off');
   const contacts = contactsToCall(await getAcilDurumAyarlari());
   if (contacts.length === 0) return toast('app.walk.fall.noContact');
   const permissions = requestEmergencyPermissions();

@@ -214,6 +214,19 @@ test('an empty walk is not stored, and without the permission none starts', asyn
   expect([refused.state().tracking, refused.dialogs]).toEqual([false, ['walk.locationTitle']]);
 });
 
+test('a walk that ends while the fall detector is being armed does not leave it on', async () => {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  safety.clearSuppression.mockReturnValueOnce(promise);
+  const page = await openPage({ motion: fakeMotion() });
+  await page.baslatTakip(GOAL);
+  await walk(100);
+  const completed = page.tamamla();
+  resolve();
+  await completed;
+  expect(safety.aktiviteIcinOtomatikBaslat).not.toHaveBeenCalled();
+  expect(page.toasts).not.toContain('app.walk.fall.off');
+});
+
 test('at a sign-out the walk leaves the page and waits in the store', async () => {
   const page = await openPage();
   await page.baslatTakip(GOAL);

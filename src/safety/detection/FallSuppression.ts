@@ -16,21 +16,22 @@ const REARM_STEPS = 6;
 const REARM_METERS = 6;
 const EXIT_NOTE_MS = 120_000;
 const LOCK_MS = 180_000;
-const LOCK_READ_INTERVAL_MS = 120;
+/** The detector asks 60 times a second, and only another tab's lock has to be read. */
+const LOCK_READ_INTERVAL_MS = 1000;
 
 type Walk = Pick<WalkSessionState, 'tracking' | 'startedAt' | 'adimSayisi' | 'mesafe'>;
 
 /** The walk as it stood when the user cancelled a countdown. */
-export interface UserCancelRearmState extends Walk {
+interface UserCancelRearmState extends Walk {
   cancelledAt: number;
 }
 
-export interface VerificationExitNote {
+interface VerificationExitNote {
   reason: string;
   at: number;
 }
 
-export interface FinalizedVerificationLock {
+interface FinalizedVerificationLock {
   triggerAt: number;
   lockedAt: number;
   expiresAt: number;
@@ -38,7 +39,7 @@ export interface FinalizedVerificationLock {
 }
 
 /** Whether detection may go on after a cancel: after 8 s in any case, sooner when the user walks on. */
-export function hasMeaningfulWalkResume(atCancel: UserCancelRearmState, walk: Walk, now: number): boolean {
+function hasMeaningfulWalkResume(atCancel: UserCancelRearmState, walk: Walk, now: number): boolean {
   const age = now - atCancel.cancelledAt;
   if (!(age >= 0 && age < REARM_MS)) return true;
   if (!atCancel.tracking || !walk.tracking) return false;
@@ -52,6 +53,7 @@ export class FallSuppression {
   suppressedUntil = 0;
   private rearmState: UserCancelRearmState | null = null;
   private lockReadAt = 0;
+  private isReadingLock = false;
   /** Counts the changes, so that a read which began before one does not undo it. */
   private version = 0;
   private readonly storedEnd = keptValue<number>(SUPPRESSED_UNTIL_KEY);
@@ -67,7 +69,8 @@ export class FallSuppression {
   /** Why the detector must skip this sample, if it must. */
   refusal(now: number): string | undefined {
     if (this.suppressedUntil > now) return 'candidate_suppressed_by_cooldown_window';
-    if (Math.abs(now - this.lockReadAt) >= LOCK_READ_INTERVAL_MS) void this.followLock(now);
+    // On a busy phone a read can take longer than the interval, and a cancel would have to wait for all of them.
+    if (!this.isReadingLock && Math.abs(now - this.lockReadAt) >= LOCK_READ_INTERVAL_MS) void this.followLock(now);
     return this.ensureUserCancelRearmed(now) ? undefined : 'candidate_suppressed_waiting_walk_resume';
   }
 
@@ -134,8 +137,10 @@ export class FallSuppression {
 
   private async followLock(now: number): Promise<void> {
     this.lockReadAt = now;
+    this.isReadingLock = true;
     const { version } = this;
     const lock = await this.getFinalizedVerificationLock();
+    this.isReadingLock = false;
     if (lock && version === this.version) this.suppressedUntil = Math.max(this.suppressedUntil, lock.expiresAt);
   }
 

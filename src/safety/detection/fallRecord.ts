@@ -14,7 +14,7 @@ export const DETECTED_FALL = 'Gyro sivrilmesi, carpma ve sonrasinda hareketsizli
 export const TEST_FALL = 'Test dusme tetikleme';
 export const PLAIN_FALL = 'Dusme algilandi';
 export const WALK_FALL = 'Yuruyus esnasinda dusme algilandi';
-export const WALK_PREFIX = 'Yuruyus esnasinda: ';
+const WALK_PREFIX = 'Yuruyus esnasinda: ';
 
 export const createKayit = (zaman: number, ivme: number, aciklama: string): FallRecord => ({
   zaman,

@@ -26,7 +26,7 @@ type StopReason =
   | 'waiting_for_tap'
   | 'calls_failed';
 
-export interface RunResult {
+interface RunResult {
   /** Whether the phone placed a call by itself. */
   called: boolean;
   reason: StopReason | 'no_contact' | 'cancelled_by_user';

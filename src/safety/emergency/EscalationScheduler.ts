@@ -30,7 +30,7 @@ const TOO_LATE_MS = 600_000;
 const WATCHDOG_MS = 1000;
 const AFTER_CANCEL_MS = 180_000;
 
-export interface ScheduleResult {
+interface ScheduleResult {
   reason:
     | 'no_contact'
     | 'already_scheduled'
@@ -40,7 +40,7 @@ export interface ScheduleResult {
   executeAt?: number;
 }
 
-export interface DueResult {
+interface DueResult {
   triggered: boolean;
   reason: string;
 }
@@ -129,16 +129,20 @@ export class EscalationScheduler {
       }
       const { executionId, trigger, startedAt, executeAt, userId } = escalation;
       const cancelledAt = clock.now();
-      await records.markExecutionCancelled(executionId, cancelledAt);
-      await records.handledFall.update((handled) => Math.max(handled ?? 0, trigger.zaman));
+      await Promise.all([
+        records.markExecutionCancelled(executionId, cancelledAt),
+        records.handledFall.update((handled) => Math.max(handled ?? 0, trigger.zaman)),
+      ]);
       if (!(await module.cancel(executionId)) && escalation.scheduler === 'native') {
         return { cancelled: false, reason: 'native_cancel_not_acknowledged' };
       }
       const countdownSeconds = Math.round((executeAt - startedAt) / 1000);
       const event = { triggeredAt: trigger.zaman, cancelledAt, reason, executionId, countdownSeconds };
       await records.changePending(executionId, null);
-      await records.lastEvent.write(event, userId);
-      await suppression.suppressFallDetectionFor(AFTER_CANCEL_MS);
+      await Promise.all([
+        records.lastEvent.write(event, userId),
+        suppression.suppressFallDetectionFor(AFTER_CANCEL_MS),
+      ]);
       return { cancelled: true, reason: 'ok' };
     });
 
@@ -195,10 +199,10 @@ export class EscalationScheduler {
   }
 
   /** Compares with the clock at every tick: a single long timer runs late in a page that was hidden or frozen. */
-  private ensureEscalationWatchdog(): void {
-    this.stopWatchdog ??= this.parts.clock.every(WATCHDOG_MS, () => {
-      void logErrors('Acil durum watchdog tetikleyemedi', this.watch());
-    });
+  ensureEscalationWatchdog(): void {
+    this.stopWatchdog ??= this.parts.clock.every(WATCHDOG_MS, () =>
+      logErrors('Acil durum watchdog tetikleyemedi', this.watch()),
+    );
   }
 
   private async watch(): Promise<void> {
@@ -209,9 +213,9 @@ export class EscalationScheduler {
     } else if (this.parts.clock.now() >= escalation.executeAt) {
       await this.triggerEmergencyEscalationIfDue();
     } else {
-      // So that the message carries a current position without waiting for one.
+      // So that the message carries a current position without waiting for one. The next tick does not wait for it either.
       const { contacts } = await getEmergencySettingsForExecution(escalation.userId);
-      if (contacts.some((one) => one.phone && one.allowLocation)) await this.parts.locator.warmEmergencyLocation();
+      if (contacts.some((one) => one.phone && one.allowLocation)) void this.parts.locator.warmEmergencyLocation();
     }
   }
 

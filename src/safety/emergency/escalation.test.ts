@@ -2,6 +2,8 @@ import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { textsReady } from '../../core/i18n/i18n.ts';
 import { phone } from '../../phone/index.ts';
 import { phoneIsFull } from '../../phone/testing.ts';
+import { sleep } from '../../shared/async.ts';
+import { UPRIGHT } from '../testing.ts';
 import { aFall, aPhone, NUMBERS, pass, signIn, storeContacts } from '../testPhone.ts';
 import { openHelp } from './waitingHelp.ts';
 
@@ -50,6 +52,25 @@ describe('in a browser', () => {
     Object.assign(phone.store, { get: fail, getMany: fail, change: fail, setMany: fail, set: fail });
     await pass(50_000);
     expect(page.alarm.getAlert()).toMatchObject({ stage: 'waiting', help: { contacts: [{ phone: FIRST }, {}, {}] } });
+  });
+
+  test('a store slower than the alarm’s beat neither holds up a cancel nor brings the alarm back', async () => {
+    await page.engine.start();
+    const { get } = phone.store;
+    phone.store.get = (key) => sleep(1000).then(() => get(key));
+    for (let i = 0; i < 600; i += 1) {
+      await pass(100);
+      it.motion.move('accelerometer', UPRIGHT);
+    }
+    void fall();
+    await pass(20_000);
+    expect(page.alarm.getAlert()?.stage).toBe('countdown');
+    void page
+      .cancelPendingVerification()
+      .then(() => page.alarm.refresh())
+      .then(() => page.view.showScreen.mockClear());
+    await pass(20_000);
+    expect([page.alarm.getAlert(), page.view.showScreen.mock.calls]).toEqual([undefined, []]);
   });
 
   test('the position is renewed during the countdown', async () => {

@@ -24,7 +24,6 @@ export const canCallByItself = async () => hasCallingModule() && (await has('CAL
 
 export const requestCallPermission = () => ask('CALL_PHONE', 'call');
 export const requestSmsPermission = () => ask('SEND_SMS', 'sms');
-export const hasSmsPermission = () => has('SEND_SMS');
 
 export const hasPhoneStatePermission = async () =>
   !phone.permissions.isDefined('READ_PHONE_STATE') || (await has('READ_PHONE_STATE'));

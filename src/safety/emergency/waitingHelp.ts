@@ -16,7 +16,7 @@ export function helpMessage({ contacts, trigger, location }: WaitingHelp, now: n
   return formatEmergencyMessage(trigger, contacts[0]?.allowLocation ? location : null, now);
 }
 
-export async function silenceHelp(records: EmergencyRecords): Promise<void> {
+async function silenceHelp(records: EmergencyRecords): Promise<void> {
   await records.waitingHelp.update((help) => help && { ...help, isTapped: true });
 }
 

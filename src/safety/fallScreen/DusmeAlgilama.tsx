@@ -11,7 +11,6 @@ import { LinkButton } from '../../ui/forms/LinkButton.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { Slider } from '../../ui/forms/Slider.tsx';
 import { SwitchRow } from '../../ui/forms/SwitchRow.tsx';
-import { Badge } from '../../ui/layout/Badge.tsx';
 import { Icon } from '../../ui/layout/Icon.tsx';
 import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
@@ -23,6 +22,7 @@ import { sensitivityBand } from '../detection/thresholds.ts';
 import { LimitsCard } from '../LimitsCard.tsx';
 import { safety } from '../safety.ts';
 import { describeMalformed } from '../switchOn.ts';
+import css from './DusmeAlgilama.module.css';
 import { FallAlertView } from './FallAlertView.tsx';
 import { LastCallCard, LastFallCard } from './RecordCards.tsx';
 import { useDusmeAlgilama } from './useDusmeAlgilama.ts';
@@ -73,19 +73,18 @@ export default function DusmeAlgilama({ route }: ScreenProps<'DusmeAlgilama'>) {
             <Status {...fall.status} isSwitching={fall.isSwitching} />
           </SectionCard>
           <ContactsCard contacts={data.contacts} onEdit={() => navigation.navigate('ProfilAcilKontak')} />
-          <SectionCard
-            title={t('fallDetection.sensitivityLabel')}
-            hint={`${t('fallDetection.sensitivityHint')} ${t('fallDetection.sensitivityWalkHint')}`}
-            aside={<Badge>{t(`fallDetection.sensitivity.${sensitivityBand(fall.sensitivity)}`)}</Badge>}
-          >
+          <SectionCard>
             <Slider
               label={t('fallDetection.sensitivityLabel')}
               value={fall.sensitivity}
               min={0}
               max={100}
-              format={formatNumber}
+              format={(value) => `${formatNumber(value)} • ${t(`fallDetection.sensitivity.${sensitivityBand(value)}`)}`}
               onChange={fall.commitSensitivity}
             />
+            <p className={css.note}>
+              {t('fallDetection.sensitivityHint')} {t('fallDetection.sensitivityWalkHint')}
+            </p>
           </SectionCard>
           <LastFallCard fall={data.sonKayit} />
           <LastCallCard summary={data.lastCall} />
