@@ -24,7 +24,7 @@ export const toGoal = (params: WalkScreenParams | undefined, defaultName: string
 
 export const isBurnWalk = (goal: WalkGoal) => goal.walkMode === 'burn-food';
 
-export const deriveMinimumStepsFromDistance = (metres: number) => (metres < 20 ? 0 : Math.round(metres / STEP_M));
+const deriveMinimumStepsFromDistance = (metres: number) => (metres < 20 ? 0 : Math.round(metres / STEP_M));
 
 export const hasResumeProgress = (walk: WalkSessionState) =>
   walk.mesafe > 0 ||
@@ -57,7 +57,7 @@ export function figuresOf({ mesafe, adimSayisi, velmoraScore, targetKmInput }: M
   };
 }
 
-export type WalkFigures = ReturnType<typeof figuresOf>;
+type WalkFigures = ReturnType<typeof figuresOf>;
 
 export const estimateMinutes = ({ hedefKalori, kilo }: WalkGoal) =>
   Math.max(15, Math.round((hedefKalori / Math.max(kilo, 40)) * 18));

@@ -1,4 +1,4 @@
-export interface WalkBadge {
+interface WalkBadge {
   id: string;
   title: string;
   subtitle: string;

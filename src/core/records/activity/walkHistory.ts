@@ -154,11 +154,11 @@ export const getWalkHistoryForUser = async (userId: string): Promise<WalkHistory
   (await inTime(fetchWalkHistory(userId.trim()))) ?? getLocalWalkHistoryForUser(userId);
 
 /** At 12.5 minutes per kilometre or 105 steps per minute, whichever is longer. */
-export const estimateLegacyWalkDurationMinutes = ({ mesafe, adim }: Pick<WalkHistoryEntry, 'mesafe' | 'adim'>) =>
+const estimateLegacyWalkDurationMinutes = ({ mesafe, adim }: Pick<WalkHistoryEntry, 'mesafe' | 'adim'>) =>
   Math.max(1, Math.round(Math.max((mesafe || 0) * 12.5, (adim || 0) / 105)));
 
 /** Early versions recorded long walks as lasting one or two minutes. */
-export const shouldRepairLegacyWalkDuration = ({ sure, mesafe, adim }: WalkHistoryEntry) =>
+const shouldRepairLegacyWalkDuration = ({ sure, mesafe, adim }: WalkHistoryEntry) =>
   sure > 0 && sure <= 2 && (adim >= 500 || mesafe >= 0.5);
 
 /** Gives the user's walks of impossible speed a likely duration, and returns the walks of all users. */
