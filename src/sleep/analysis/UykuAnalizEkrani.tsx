@@ -89,7 +89,7 @@ export default function UykuAnalizEkrani() {
             </SectionCard>
           </>
         )}
-        <WeekCards trend={trend} snoreNights={snoreNights} />
+        <WeekCards trend={trend} snoreNights={snoreNights} hasNights={latest !== undefined} />
       </Later>
     </ScreenBody>
   );

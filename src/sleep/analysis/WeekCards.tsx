@@ -6,11 +6,18 @@ import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
 import { formatMinutes } from '../sleepFormat.ts';
 import { DurationChart, ScoreChart, SnoreChart } from './NightCharts.tsx';
-import { yorumOlustur } from './sleepQuality.ts';
+import { hasData, yorumOlustur } from './sleepQuality.ts';
 import { meanOfKnown } from './sleepStats.ts';
 
+interface WeekCardsProps {
+  trend: SleepDayRecord[];
+  snoreNights: SleepSession[];
+  /** There are nights, if only older ones. */
+  hasNights: boolean;
+}
+
 /** The charts, totals and comment of the last seven days. */
-export function WeekCards({ trend, snoreNights }: { trend: SleepDayRecord[]; snoreNights: SleepSession[] }) {
+export function WeekCards({ trend, snoreNights, hasNights }: WeekCardsProps) {
   const { t } = useTranslation();
   const chartOf = (titleKey: string, figure: 'sleepScore' | 'durationMinutes' | 'totalSnoreMinutes') => ({
     title: t(titleKey),
@@ -70,7 +77,7 @@ export function WeekCards({ trend, snoreNights }: { trend: SleepDayRecord[]; sno
         </ValueRows>
       </SectionCard>
       <SectionCard tone="blue" title={t('sleepAnalysis.commentTitle')}>
-        <p>{yorumOlustur(trend)}</p>
+        <p>{hasNights && !trend.some(hasData) ? t('app.sleep.emptyPeriod') : yorumOlustur(trend)}</p>
       </SectionCard>
     </>
   );
