@@ -31,6 +31,8 @@ export function useBodyGoal() {
 
   const tell = (title: string, body: string) => void phone.dialogs.alert(t(title), t(body));
 
+  const tellMissing = () => tell('body.missingTitle', 'body.missingBody');
+
   const fireCelebration = (message: string, toast = message) => {
     setCelebrationKey(message);
     setConfetti(true);
@@ -62,7 +64,7 @@ export function useBodyGoal() {
     pick: (fields: BodyFields) => setPicked((before) => ({ ...before, ...fields })),
     saveMeasurement: persist(async (userId, shown) => {
       const verdict = await saveMeasurement(userId, shown);
-      if (!verdict) return tell('body.missingTitle', 'body.missingBody');
+      if (!verdict) return tellMissing();
       await showStored();
       if (verdict.standing === 'reached') {
         fireCelebration('body.goalCompleteSaved', 'body.goalToast');
@@ -73,7 +75,7 @@ export function useBodyGoal() {
       else tell('body.savedTitle', 'body.measurementSavedBody');
     }),
     resetStart: persist(async (userId, shown) => {
-      await resetStart(userId, shown);
+      if (!(await resetStart(userId, shown))) return tellMissing();
       await showStored();
       tell('body.resetTitle', 'body.resetBody');
     }),

@@ -14,7 +14,7 @@ import {
   progressPercent,
   targetReached,
 } from './weightRules.ts';
-import { saveMeasurement } from './weightService.ts';
+import { readBodyMetrics, resetStart, saveMeasurement } from './weightService.ts';
 import { buildChartPoints, buildPeriodStatsSummary, buildProjectionSummary } from './weightTrend.ts';
 
 const DAY_MS = 86_400_000;
@@ -102,4 +102,12 @@ test.each([
   phone.store = memoryStore();
   const state = { heightCm: '170', currentWeight: current, startWeight: start, targetWeight: target };
   expect(await saveMeasurement('0', { ...state, history: weighings([62]) })).toEqual(verdict);
+});
+
+test('the start weight is reset to a known current weight only', async () => {
+  phone.store = memoryStore();
+  const user = { id: '0' } as Parameters<typeof readBodyMetrics>[0];
+  expect(await resetStart('0', normalizeState({ startWeight: '84' }))).toBe(false);
+  expect(await resetStart('0', normalizeState({ currentWeight: '78', startWeight: '84' }))).toBe(true);
+  expect(await readBodyMetrics(user)).toMatchObject({ startWeight: '78', history: [{ weight: 78 }] });
 });

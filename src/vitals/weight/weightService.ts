@@ -34,6 +34,9 @@ export async function saveMeasurement(userId: string, state: BodyMetricsState): 
   };
 }
 
-/** Makes the current weight the start weight. */
-export const resetStart = (userId: string, state: BodyMetricsState) =>
-  saveBodyMetricsSnapshot(userId, { ...state, startWeight: state.currentWeight });
+/** Makes the current weight the start weight. False, and no save, while there is none. */
+export async function resetStart(userId: string, state: BodyMetricsState): Promise<boolean> {
+  if (!figuresOf(state).current) return false;
+  await saveBodyMetricsSnapshot(userId, { ...state, startWeight: state.currentWeight });
+  return true;
+}

@@ -86,7 +86,7 @@ export function buildPeriodStatsSummary(
   };
 }
 
-export const CHART_WEIGHINGS = 8;
+const CHART_WEIGHINGS = 8;
 
 /** The last weighings in a box of 300 by 140. A spread under 1 kg is drawn as if it were 1 kg. */
 export function buildChartPoints(history: Weighing[]): (Weighing & { x: number; y: number })[] {
