@@ -1,10 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { changeWaterGlasses } from '../../core/records/habits/waterDay.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
 import { aNoticeBoard } from '../testing.ts';
 import {
   getWaterReminderSettings,
   normalizeWaterReminder,
+  refreshWaterReminderSchedule,
   updateWaterReminderSettings,
   waterReminderTimes,
 } from './waterReminders.ts';
@@ -58,6 +60,21 @@ test('reminders ring on time, move and stop with the settings, each change being
   await pass(24);
   expect(notices.shown).toHaveLength(2);
   expect(notices.writes).toBe(3);
+});
+
+test('whoever has just drunk is not told that they have not', async () => {
+  vi.useFakeTimers({ now: at(10, 30) });
+  phone.store = memoryStore();
+  const notices = aNoticeBoard();
+  await updateWaterReminderSettings({ intervalHours: 1 });
+  await vi.advanceTimersByTimeAsync(20 * 60_000);
+  await changeWaterGlasses('0', 1);
+  await refreshWaterReminderSchedule();
+  vi.setSystemTime(at(11, 59));
+  notices.look();
+  expect(notices.shown).toEqual([]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(notices.shown).toMatchObject([{ message: expect.stringContaining('for an hour') }]);
 });
 
 test('settings that cannot be stored do not count as changed', async () => {

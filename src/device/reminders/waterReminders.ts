@@ -1,4 +1,6 @@
 import { i18n, textsReady } from '../../core/i18n/i18n.ts';
+import { getLatestHealthMetricSnapshot } from '../../core/records/daily/healthMetrics.ts';
+import { getUserInfo } from '../../core/session/session.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { changeValues, readOptionalJSON, type Slot } from '../../core/store/json.ts';
 import { phone } from '../../phone/index.ts';
@@ -24,12 +26,20 @@ export const normalizeWaterReminder = (intervalHours: unknown, startHour: unknow
     Number.isInteger(startHour) && (startHour as number) >= 0 && (startHour as number) < 24 ? (startHour as number) : 8,
 });
 
-/** The times of the next reminders, each later than now. */
-export function waterReminderTimes({ intervalHours, startHour }: WaterReminderSettings, now: Date): number[] {
+/**
+ * The times of the next reminders, each later than now. They say that no water was logged for an interval, so the first
+ * one leaves that much time after the last glass.
+ */
+export function waterReminderTimes(
+  { intervalHours, startHour }: WaterReminderSettings,
+  now: Date,
+  lastGlassAt = 0,
+): number[] {
   if (intervalHours === 0) return [];
   const step = intervalHours * HOUR_MS;
   const start = new Date(now).setHours(startHour, 0, 0, 0);
-  const first = start + Math.max(0, Math.floor((now.getTime() - start) / step) + 1) * step;
+  const after = Math.max(now.getTime(), lastGlassAt + step - 1);
+  const first = start + Math.max(0, Math.floor((after - start) / step) + 1) * step;
   return SLOT_IDS.map((_, i) => first + i * step);
 }
 
@@ -54,17 +64,24 @@ export async function updateWaterReminderSettings(
   return getWaterReminderSettings();
 }
 
+async function readLastGlassTime(): Promise<number> {
+  const { id } = await getUserInfo();
+  const glasses = await getLatestHealthMetricSnapshot(id, 'water').catch(() => null);
+  return glasses?.value ? Date.parse(glasses.recordedAt) : 0;
+}
+
 /** Reschedules the reminders from the next full interval on. The phone gathers what is asked of it here into one write. */
 export async function refreshWaterReminderSchedule(): Promise<void> {
   const { notifications } = phone;
   if (!notifications?.show || !notifications.cancelScheduled || !notifications.schedule) return;
   const isSameUser = sameUserSince();
   const settings = await getWaterReminderSettings();
-  if (settings.intervalHours > 0) await Promise.all([textsReady(), VoiceSettingsManager.init()]);
   if (!isSameUser()) return;
   if (settings.intervalHours === 0) return cancelWaterReminders();
+  const [lastGlassAt] = await Promise.all([readLastGlassTime(), textsReady(), VoiceSettingsManager.init()]);
+  if (!isSameUser()) return;
   // Each new one takes the place of the old one with its id.
-  const times = waterReminderTimes(settings, new Date());
+  const times = waterReminderTimes(settings, new Date(), lastGlassAt);
   await Promise.allSettled(times.map((at, i) => planSlot(SLOT_IDS[i] as string, at, settings.intervalHours)));
 }
 
