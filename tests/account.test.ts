@@ -85,6 +85,7 @@ test('an employer registers the company and runs it; the invited employee comes 
   browser,
   server,
 }) => {
+  test.slow(); // three people sign in
   await page.goto('/');
   await shown(page).getByRole('button', { name: 'Corporate', exact: true }).click();
   const company = {
