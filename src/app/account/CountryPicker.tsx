@@ -37,6 +37,7 @@ export function CountryPicker({ label, selected, onSelect }: CountryPickerProps)
         autoComplete="off"
         autoCorrect="off"
         spellCheck={false}
+        onFocus={(event) => event.currentTarget.scrollIntoView({ block: 'center' })} // leaves room for the matches
         onKeyDown={(event) => {
           if (event.key !== 'Enter') return;
           event.preventDefault(); // it takes the first match and does not send the form
