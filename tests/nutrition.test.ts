@@ -173,6 +173,11 @@ test('the survey sets the goal, and a meal beyond it warns before it says saved'
   await expect(page.getByRole('alertdialog')).toContainText('you are 100 kcal over');
   await dismiss(page, 'You are over your daily calorie target');
   await dismiss(page, 'Meal saved');
+
+  await openRoute(page, 'KaloriTahmin', { key: 'file:///pizza.jpg' });
+  await sees(page, /Only a guess.*480 kcal/);
+  await press(page, 'Login'); // the demo's photos are not analysed
+  await onScreen(page, 'Login');
 });
 
 test('an unknown barcode leads to a photo; a model that fails gives a plain guess and another try', async ({

@@ -59,7 +59,12 @@ export default function KaloriTahminEkrani({ route }: ScreenProps<'KaloriTahmin'
       {prediction.model === GUESS_MODEL && (
         <SectionCard tone="warning" title={t('app.nutrition.estimate.guessTitle')}>
           <p>{prediction.notes}</p>
-          {!meal.isAdded && (
+          {meal.isDemo && (
+            <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('Login')}>
+              {t('auth.login')}
+            </RaisedButton>
+          )}
+          {!meal.isDemo && !meal.isAdded && (
             <RaisedButton look="soft" tone="light" icon={mdiRefresh} disabled={meal.isAdding} onClick={meal.reload}>
               {t('app.error.retry')}
             </RaisedButton>
