@@ -13,6 +13,7 @@ test.each([
   ['2 x 1.00 (1Günde)', 'Gunluk 2 kez', '09:00 21:00'],
   ['GÜNDE İKİ DEFA', 'Gunluk 2 kez', '09:00 21:00'],
   ['günde 7 kere', 'Gunluk 7 kez', '08:00 11:26 14:51 18:17 21:43 01:09 04:34'],
+  ['ağrıyan bölgeye günde 3 kez', 'Gunluk 3 kez', '08:00 14:00 20:00'],
   ['günlük 2 kez', 'Gunluk 2 kez', '09:00 21:00'],
   ['her gün 1 tablet', 'Gunluk 1 kez', '09:00'],
   ['6 saat arayla', 'Gunluk 4 kez', '06:00 12:00 18:00 00:00'],

@@ -58,7 +58,7 @@ const BEYOND_REACH = [
   /(\d ?(gun|hafta)\b.*\d ?x.*){2}|azalt|artir|kademeli/s, // "5 gün 1x1, 5 gün 1x1/2"
   /periyo[td][a-z]*\W*(?!1 ?gun)\d/,
   /\b(?!bursa)[a-z]+(r|maz|mez)s[ae]\b|\b(ise|olunca|durumunda|uzerinde|ustunde)\b/, // a condition: "38 derecenin üstünde", "geçmezse"
-  new RegExp(SYMPTOM),
+  new RegExp(`(?!agriyan)${SYMPTOM}`), // "ağrıyan bölgeye" says only where
 ];
 
 const TIMES_BY_PORTION = /(?<![\d.,])(\d+) ?x ?(?:\d+(?:[.,/]\d+)?|½|yarim)/g;
