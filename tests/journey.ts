@@ -121,6 +121,17 @@ export const openRoute = async (page: Page, route: string, params?: object): Pro
 export const stackOf = async (page: Page): Promise<{ name: string; params?: object }[]> =>
   (await navigationOf(page)).evaluate((navigation) => navigation.getState().routes);
 
+/** What the app has stored under a key, read from IndexedDB. */
+export const storedText = (page: Page, key: string): Promise<string | undefined> =>
+  page.evaluate(async (key) => {
+    const done = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve) => request.addEventListener('success', () => resolve(request.result)));
+    const db = await done(indexedDB.open('velmora'));
+    const text = await done(db.transaction('texts').objectStore('texts').get(key));
+    db.close();
+    return text;
+  }, key);
+
 /** The notices that the phone shows. */
 export const notices = (place: Page | Worker) =>
   (place as Page).evaluate(async () => {

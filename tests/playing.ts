@@ -1,5 +1,5 @@
 import type { Page } from 'playwright/test';
-import { expect, openRoute, shown } from './journey.ts';
+import { expect, openRoute, shown, storedText } from './journey.ts';
 
 // What the journeys of the games and the quiz share.
 
@@ -21,16 +21,9 @@ export async function openGame(page: Page, title: string) {
   await expect(shown(page).getByRole('heading', { name: title, level: 1 })).toBeVisible();
 }
 
-/** All points in the user's ledger, read from IndexedDB. */
-export const ledger = (page: Page, userId = '0') =>
-  page.evaluate(async (key) => {
-    const done = <T>(request: IDBRequest<T>) =>
-      new Promise<T>((resolve) => request.addEventListener('success', () => resolve(request.result)));
-    const db = await done(indexedDB.open('velmora'));
-    const stored = await done(db.transaction('texts').objectStore('texts').get(key));
-    db.close();
-    return JSON.parse(stored ?? '{}').lifetime ?? 0;
-  }, `score_${userId}`);
+/** All points in the user's ledger. */
+export const ledger = async (page: Page, userId = '0') =>
+  JSON.parse((await storedText(page, `score_${userId}`)) ?? '{}').lifetime ?? 0;
 
 /** Makes the next write of points fail. */
 export const failNextAward = (page: Page) =>

@@ -2,7 +2,7 @@ import type { Page } from 'playwright/test';
 import { startOutsideService } from '../server/testing/outsideService.ts';
 import { north } from '../src/activity/testing.ts';
 import findBarriers from './axe.ts';
-import { expect, openRoute, shown, startDemo } from './journey.ts';
+import { expect, openRoute, shown, startDemo, storedText } from './journey.ts';
 import { holdPhone, MOTION_PERMISSIONS } from './motion.ts';
 import { test } from './phones.ts';
 import { createMember } from './servicePage.ts';
@@ -81,8 +81,9 @@ test('a walk on a planned route outlasts a fall, a pause and a reload, and reach
 
   await button(page, 'Pause').click();
   await button(page, 'Resume').click();
-  await expect(button(page, 'Pause')).toBeVisible();
-  await page.reload();
+  // A page that is closed before the resumed walk is stored finds it paused.
+  await expect.poll(() => storedText(page, '@yuruyus_aktif_oturum')).toContain('"tracking":true');
+  await page.reload({ waitUntil: 'commit' }); // the toast may be gone by the load event
   await expect(page.getByText(/Your walk was interrupted/)).toBeVisible();
   await page.keyboard.press('Escape'); // the notice that fall detection goes on, where sound is blocked
   await openRoute(page, 'YurumeyeBasla');
