@@ -35,7 +35,10 @@ const GRAMS_PER_UNIT: Record<string, number> = {
 /** The first number that has a unit, in whole grams; a millilitre counts as a gram. */
 export function portionGramsOf(amount: string): number | undefined {
   for (const [, number = '', unit = ''] of amount.toLowerCase().matchAll(/(\d+(?:[.,]\d+)?)\s*(\p{L}+)/gu)) {
-    const grams = Math.round(Number(number.replace(',', '.')) * (GRAMS_PER_UNIT[unit] ?? 0));
+    const perUnit = GRAMS_PER_UNIT[unit] ?? 0;
+    // "1.000 g" is a thousand, but "1.000 kg" is one.
+    const plain = perUnit === 1 ? number.replace(/^([1-9]\d?\d?)[.,](\d{3})$/, '$1$2') : number;
+    const grams = Math.round(Number(plain.replace(',', '.')) * perUnit);
     if (grams > 0) return grams;
   }
   return undefined;

@@ -40,6 +40,11 @@ test.each([
     product: { serving_size: '2 slices', nutriments: { 'energy-kcal_serving': 310, sugars_serving: 4 } },
     found: { amount: '2 slices', calories: 310, sugar: 4 },
   },
+  {
+    why: 'a name that begins with its brand',
+    product: { brands: 'ülker', product_name: 'Ülker Gofret' },
+    found: { name: 'Ülker Gofret' },
+  },
   { why: 'no energy', product: {}, found: { calories: 0, notes: 'app.nutrition.found.openFoodFactsNoCalories' } },
 ])('Open Food Facts: $why', ({ product, found }) => {
   expect(read(product)).toMatchObject(found);
@@ -49,6 +54,8 @@ test.each([
   ['1.5 kg', 1500],
   ['1,5 KG', 1500],
   ['2 l', 2000],
+  ['1.000 g', 1000],
+  ['1.000 kg', 1000],
   ['33cl', 330],
   ['2 x 150 g (300 g)', 150],
   ['2 large eggs', undefined],

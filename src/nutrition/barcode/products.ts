@@ -1,6 +1,7 @@
 import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
 import { roundTo } from '../../shared/numbers.ts';
 import { mapNutrients, type Nutrients, readNutrients, toAmount, toText, wholeKcal } from '../amounts.ts';
+import { normalizeHungryText } from '../foodTitles.ts';
 
 /** A product found for a barcode. Calories and nutrients are those of `amount`. */
 export interface BarcodeLookupResult extends Nutrients {
@@ -31,7 +32,12 @@ const MAX_SERVING = 1000;
 /** The scanner reports UPC-A codes with 13 digits, so a typed one gets the same form. */
 export const normalizeBarcode = (typed: string) => typed.trim().replace(/^\d{12}$/, '0$&');
 
-const buildDisplayName = (...parts: unknown[]) => parts.map(toText).filter(Boolean).join(' ');
+/** Many names begin with their brand already. */
+function buildDisplayName(brand: unknown, title: unknown): string {
+  const [maker, name] = [toText(brand), toText(title)];
+  const isNamed = `${normalizeHungryText(name)} `.startsWith(`${normalizeHungryText(maker)} `);
+  return [isNamed ? '' : maker, name].filter(Boolean).join(' ');
+}
 
 export function mapFoodRecordToBarcodeResult(food: FoodRecord, t: Translate): BarcodeLookupResult {
   const { id: _id, userId: _userId, createdAt: _createdAt, ...described } = food;
