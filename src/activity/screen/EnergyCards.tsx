@@ -11,7 +11,7 @@ import { foodTitleOf } from '../walk/awards.ts';
 import { energyPercent, type WalkGoal } from '../walk/walkFigures.ts';
 import { averageSpeedKmh, resolveWalkDurationMinutes } from '../walk/walkRecord.ts';
 import { describePlan, type Plan } from './RouteCards.tsx';
-import type { Walk } from './useWalk.ts';
+import { useLiveFigures, useWalkValue } from './useWalkValue.ts';
 import css from './walk.module.css';
 
 const LEAST_BAR = 0.04;
@@ -26,10 +26,12 @@ export function PaceFigures({ km, minutes, calories }: Record<'km' | 'minutes' |
   );
 }
 
-export function PaceCard({ walk: { state, figures } }: { walk: Walk }) {
+export const PaceCard = memo(({ goal }: { goal: WalkGoal }) => {
   const { t } = useTranslation();
-  const { km, calories, calorieBand } = figures;
-  const minutes = resolveWalkDurationMinutes(state.startedAt, state.routePoints.at(-1)?.capturedAt ?? 0);
+  const { km, calories, calorieBand } = useLiveFigures(goal);
+  const minutes = useWalkValue(({ startedAt, routePoints }) =>
+    resolveWalkDurationMinutes(startedAt, routePoints.at(-1)?.capturedAt ?? 0),
+  );
   return (
     <SectionCard className={css.steady}>
       <PaceFigures km={km} minutes={minutes} calories={calories} />
@@ -37,11 +39,11 @@ export function PaceCard({ walk: { state, figures } }: { walk: Walk }) {
       <p className={css.note}>{t('app.walk.calorieBand', { calories: formatNumber(calorieBand) })}</p>
     </SectionCard>
   );
-}
+});
 
-export function BurnCard({ walk: { goal, figures } }: { walk: Walk }) {
+export const BurnCard = memo(({ goal }: { goal: WalkGoal }) => {
   const { t } = useTranslation();
-  const { burned, remaining, isBurnDone, targetKm } = figures;
+  const { burned, remaining, isBurnDone, targetKm } = useLiveFigures(goal);
   const left = isBurnDone
     ? t('walk.burnCompleted')
     : t('walk.burnRemainingKcal', { calories: formatNumber(remaining) });
@@ -60,7 +62,7 @@ export function BurnCard({ walk: { goal, figures } }: { walk: Walk }) {
       <p className={css.note}>{t('walk.burnFootnote', { food: foodTitleOf(goal) })}</p>
     </SectionCard>
   );
-}
+});
 
 export const EnergyCard = memo((plan: Plan) => {
   const { t } = useTranslation();

@@ -9,13 +9,14 @@ import { ActivitiesCard, BurnCard, EnergyCard, PaceCard } from './EnergyCards.ts
 import { GoalCard, RouteCard } from './RouteCards.tsx';
 import { SummaryCard } from './SummaryCard.tsx';
 import { useWalk } from './useWalk.ts';
+import { useWalkValue } from './useWalkValue.ts';
 import { WalkHero, WalkNotices } from './WalkHero.tsx';
 
 export default function YurumeyeBasla({ route }: ScreenProps<'YurumeyeBasla'>) {
   const { t } = useTranslation();
   const walk = useWalk(route.params);
-  const { state, details, goal, pickups } = walk;
-  const { targetKm } = walk.figures;
+  const { details, goal, pickups, targetKm } = walk;
+  const earned = useWalkValue((state) => state.earnedBadges);
   const { plannedRoute, isPreparingRoute, summary } = details;
   const plan = { goal, targetKm, plannedRoute };
   return (
@@ -35,10 +36,10 @@ export default function YurumeyeBasla({ route }: ScreenProps<'YurumeyeBasla'>) {
       )}
       <WalkNotices walk={walk} />
       <GoalCard {...plan} isPreparingRoute={isPreparingRoute} />
-      {isBurnWalk(goal) ? <BurnCard walk={walk} /> : <PaceCard walk={walk} />}
+      {isBurnWalk(goal) ? <BurnCard goal={goal} /> : <PaceCard goal={goal} />}
       <RouteCard walk={walk} />
-      <DistanceBadges targetKm={targetKm} earned={state.earnedBadges} />
-      <RouteBadges pickups={pickups} earned={state.earnedBadges} walker={state.currentPoint} />
+      <DistanceBadges targetKm={targetKm} earned={earned} />
+      <RouteBadges pickups={pickups} earned={earned} />
       <EnergyCard {...plan} />
       <ActivitiesCard goal={goal} />
     </ScreenBody>

@@ -14,7 +14,7 @@ import { startDayCredit } from './dayCredit.ts';
 import { readWalkLocation, recheckLocationPermission } from './position.ts';
 import { storeWalk } from './storedWalk.ts';
 import { judgeMove, type Move, POLL_MS } from './trackRules.ts';
-import { currentFigures, getWalkDetails, updateWalkDetails } from './walkDetails.ts';
+import { currentFigures, getWalkDetails, noteActivity, updateWalkDetails } from './walkDetails.ts';
 import { startStepSource } from './walkSteps.ts';
 
 const LOST_AFTER_MS = 30_000;
@@ -79,7 +79,7 @@ export function startTracking(userId: string, onAbandoned: () => void): void {
     // After the read, so that these updates share the position's render.
     const isLost = now - lastAccurateAt > LOST_AFTER_MS;
     // A forgotten tab keeps its timers, but nobody walks with it.
-    if (!isLost || phone.appState.current() === 'active') updateWalkDetails({ lastActiveAt: now });
+    if (!isLost || phone.appState.current() === 'active') noteActivity(now);
     if (isLost) {
       updateWalkDetails({ signalProblem: 'lost' });
       void logErrors('[Walk] permission not checked:', recheckLocationPermission());

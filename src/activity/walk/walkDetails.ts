@@ -40,8 +40,14 @@ const listeners = new Set<() => void>();
 export const getWalkDetails = () => details;
 
 export function updateWalkDetails(patch: Partial<WalkDetails>): void {
+  if (Object.entries(patch).every(([name, value]) => details[name as keyof WalkDetails] === value)) return;
   details = { ...details, ...patch };
   for (const listener of listeners) listener();
+}
+
+/** Written in place: no screen shows it, so none is rendered for it. */
+export function noteActivity(time: number): void {
+  details.lastActiveAt = time;
 }
 
 export const resetWalkDetails = () => updateWalkDetails(freshDetails());
