@@ -23,6 +23,8 @@ test.each([
   ['Ayran Buyuk', '  menu-section: soups ', 'soups'],
   ['Ayran Buyuk', 'menu-section:aperitif', 'drinks'],
   ['Sicak cikolata', '', 'desserts'],
+  ['Sıcak Çikolata', '', 'desserts'],
+  ['Domates Çorbası', '', 'soups'],
   ['Something', 'Menu-section:drinks', 'snacks'],
 ])('the stored food %s with the amount "%s" is among the %s', (name, amount, key) => {
   expect(sections([aFood(name, { amount })]).find(({ items }) => items.some(({ title }) => title === name))?.key).toBe(

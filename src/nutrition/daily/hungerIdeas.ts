@@ -30,15 +30,11 @@ type Translate = (key: string) => string;
 
 const MAX_IDEAS_PER_SECTION = 24;
 
-/** The first rule counts whose category fits, or one of whose words occurs in the title. */
+/** The first rule counts whose category fits, or one of whose words occurs in the title, in plain letters. */
 const SECTION_RULES: [MenuSection, words: RegExp, ...FoodCategory[]][] = [
   ['breakfasts', /kahvalti|omlet|menemen|yumurta|gozleme|pankek|yulaf/],
   ['salads', /salata|gavurdagi|sezar/],
-  [
-    'drinks',
-    /ayran|kahve|smoothie|meyve suyu|limonata|(?<![cç]i)kola|gazoz|milkshake|enerji icecegi|soguk cay/,
-    'icecek',
-  ],
+  ['drinks', /ayran|kahve|smoothie|meyve suyu|limonata|(?<!ci)kola|gazoz|milkshake|enerji icecegi|soguk cay/, 'icecek'],
   ['fruits', /elma|muz|portakal|cilek|uzum|avokado/, 'meyve'],
   ['nuts', /kuruyemis|badem|ceviz|findik|fistik/, 'kuruyemis'],
   ['desserts', /tatli|baklava|sutlac|donut|dondurma|cikolata|kurabiye|kek/, 'tatli'],
@@ -47,7 +43,7 @@ const SECTION_RULES: [MenuSection, words: RegExp, ...FoodCategory[]][] = [
 ];
 
 export function resolveMenuSectionKey(category: FoodCategory | undefined, title: string): MenuSection {
-  const plain = normalizeHungryText(title);
+  const plain = normalizeHungryText(title).normalize('NFD').replace(/\p{M}/gu, '').replaceAll('ı', 'i');
   const rule = SECTION_RULES.find(
     ([, words, ...categories]) => words.test(plain) || categories.some((one) => one === category),
   );
