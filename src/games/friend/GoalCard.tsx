@@ -30,7 +30,7 @@ export function GoalCard({ goal, weight, onLock, onLocked }: GoalCardProps) {
   const [selected, setSelected] = useState<number>();
   const inForce = isInForce(goal, weight);
   const target = inForce ? goal.targetWeight : (selected ?? goal.targetWeight);
-  const forecast = forecastGoal(goal, weight, new Date());
+  const forecast = forecastGoal({ ...goal, targetWeight: target }, weight, new Date());
   const chips = goalChoices(goal).map((kg) => ({
     value: kg,
     label: t('body.historyWeightValue', { weight: kg }),

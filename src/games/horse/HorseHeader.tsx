@@ -5,7 +5,7 @@ import { Scene } from '../shared/Scene.tsx';
 import { StatBar } from '../shared/StatBar.tsx';
 import { categoryKey, GAME_FOOD_TABLE } from './gameFoods.ts';
 import css from './horse.module.css';
-import { DEFAULT_HORSE_LEVEL, type HorseRoundState, moodOf } from './horseRules.ts';
+import { DEFAULT_HORSE_LEVEL, evaluateHorseGame, type HorseRoundState, moodOf } from './horseRules.ts';
 
 const MOOD_SIGNS = { happy: '💖', careful: '💭', tired: '💤' };
 const COLORS = { energy: '#f0a92e', health: '#ef6f7f', balance: '#2fae96' };
@@ -16,13 +16,14 @@ export function HorseHeader({ game }: { game: HorseRoundState }) {
   const { t } = useTranslation();
   const { energy, health, balance, selectedIds } = game;
   const mood = moodOf(game);
+  const sign = evaluateHorseGame(game).won ? '🏁' : MOOD_SIGNS[mood]; // the flag of "Finish Game"
   const fed = selectedIds.map((id, turn) => ({ turn, emoji: GAME_FOOD_TABLE.find((food) => food.id === id)?.emoji }));
   return (
     <Scene className={css.meadow}>
       <div className={css.paddock} aria-hidden="true">
         <span className={css.horse}>🐴</span>
-        <span key={mood} className={css.mood}>
-          {MOOD_SIGNS[mood]}
+        <span key={sign} className={css.mood}>
+          {sign}
         </span>
         <span className={css.trough}>
           {fed.slice(-TROUGH_HOLDS).map(({ turn, emoji }) => (

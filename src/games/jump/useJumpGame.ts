@@ -1,5 +1,6 @@
 import { useIsFocused } from '@react-navigation/core';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { formatNumber } from '../../core/i18n/format.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { phone } from '../../phone/index.ts';
@@ -37,7 +38,7 @@ export function useJumpGame() {
   const leave = () => isShown.current && navigation.goBack();
 
   const saving = useResultSave(saveScore, ({ score }, jumps) => {
-    const message = i18n.t('jump.scoreSaved', { count: jumps, score });
+    const message = i18n.t('jump.scoreSaved', { count: formatNumber(jumps), score: formatNumber(score) });
     phone.toasts.show(message, 'short');
     leaving.current = setTimeout(leave, LEAVE_AFTER_MS);
   });

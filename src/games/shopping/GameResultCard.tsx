@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { formatNumber } from '../../core/i18n/format.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { Confetti } from '../../ui/layout/Confetti.tsx';
@@ -30,8 +31,8 @@ export function GameResultCard({ caught, reward, failure, onReplay }: GameResult
       >
         <TextLines
           lines={[
-            t('shoppingGame.thisGameScore', { score: scoreOf(caught) }),
-            t('shoppingGame.todayBestScore', { score: reward.bugunEnYuksekPuan }),
+            t('shoppingGame.thisGameScore', { score: formatNumber(scoreOf(caught)) }),
+            t('shoppingGame.todayBestScore', { score: formatNumber(reward.bugunEnYuksekPuan) }),
             t('shoppingGame.scoreContribution', { value: reward.velmoraKatkisi }),
             t('shoppingGame.caughtHealthy', { count: healthy }),
             t('shoppingGame.caughtUnhealthy', { count: caught.length - healthy }),
