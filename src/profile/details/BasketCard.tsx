@@ -7,7 +7,7 @@ import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
 import { BASKET_RECORDS, readCalorieBasket, refreshCalorieBasket, shownIdeas } from '../calorieBasket.ts';
-import { formatKcal } from './format.ts';
+import { formatKcal } from '../formatKcal.ts';
 import css from './Profil.module.css';
 import { Lines } from './ProgressStat.tsx';
 import { TargetEditor } from './TargetEditor.tsx';

@@ -1,27 +1,17 @@
-import { mdiAlarmLightOutline, mdiHumanCane, mdiPhoneOutline } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
 import { isSameBusinessDay } from '../../core/day/businessDay.ts';
 import { formatDate, formatDateTime, formatNumber, formatTime } from '../../core/i18n/format.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { getLocalHeartRates, HEART_RATES } from '../../core/records/body/heartRates.ts';
 import { HEALTH_METRICS } from '../../core/records/daily/healthMetrics.ts';
-import {
-  EMERGENCY_SETTINGS,
-  getEmergencySettings,
-  getLocalEmergencySettings,
-} from '../../core/records/safety/emergencySettings.ts';
 import { getLocalSleepSessions, SLEEP_SESSIONS } from '../../core/records/sleep/sleepSessions.ts';
 import { uniqueBy } from '../../core/sync/rowList.ts';
-import { phone } from '../../phone/index.ts';
 import { formatScore } from '../../sleep/sleepFormat.ts';
 import { HeartChart } from '../../ui/charts/HeartChart.tsx';
 import { LinkButton } from '../../ui/forms/LinkButton.tsx';
-import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { Badge } from '../../ui/layout/Badge.tsx';
-import { Icon } from '../../ui/layout/Icon.tsx';
-import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { usableSamples } from '../../vitals/heart/heartRules.ts';
@@ -104,50 +94,6 @@ export function HeartCard() {
         <PendingState of={status} />
       )}
       <RefreshButton of={status} />
-    </SectionCard>
-  );
-}
-
-export function EmergencyCard() {
-  const { t } = useTranslation();
-  const navigation = useAppNavigation();
-  const status = useScreenData({
-    read: async ({ id }) => (await getLocalEmergencySettings(id))?.contacts.filter((one) => one.phone.trim()) ?? [],
-    refresh: ({ id }) => getEmergencySettings(id),
-    watch: [EMERGENCY_SETTINGS],
-  });
-  const contacts = status.data;
-  const dial = (number: string) =>
-    phone.links
-      .open(`tel:${number.replace(/[^\d+]/g, '')}`)
-      .catch(() => phone.dialogs.alert(t('profileScreen.actionFailedTitle'), t('app.phone.links.failed')));
-  return (
-    <SectionCard title={t('profileScreen.emergencyContacts')}>
-      {!contacts ? (
-        <PendingState of={status} />
-      ) : contacts.length === 0 ? (
-        <Lines lines={[t('profileScreen.noEmergency')]} />
-      ) : (
-        <RowList>
-          {contacts.map(({ id, name, phone: number }) => (
-            <ListRow
-              key={id}
-              picture={<Icon path={mdiPhoneOutline} />}
-              title={<bdi translate="no">{name || number}</bdi>}
-              line={name && <bdi dir="ltr">{number}</bdi>}
-              onClick={() => dial(number)}
-            />
-          ))}
-        </RowList>
-      )}
-      <ButtonRow>
-        <RaisedButton look="soft" icon={mdiAlarmLightOutline} onClick={() => navigation.navigate('ProfilAcilKontak')}>
-          {t('profileScreen.addEmergency')}
-        </RaisedButton>
-        <RaisedButton look="soft" tone="light" icon={mdiHumanCane} onClick={() => navigation.navigate('DusmeAlgilama')}>
-          {t('profileScreen.enableFall')}
-        </RaisedButton>
-      </ButtonRow>
     </SectionCard>
   );
 }

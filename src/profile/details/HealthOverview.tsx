@@ -17,7 +17,7 @@ import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
 import { BASKET_RECORDS } from '../calorieBasket.ts';
-import { formatKcal } from './format.ts';
+import { formatKcal } from '../formatKcal.ts';
 import { type Overview, readOverview, refreshOverview } from './healthService.ts';
 import { ProgressStat } from './ProgressStat.tsx';
 
@@ -66,7 +66,7 @@ function StepsStat({ steps, fromHealthStore }: { steps: Overview['steps']; fromH
 function SleepStat({ data }: { data: Overview['sleep'] }) {
   const { t } = useTranslation();
   const hours = (value: number) =>
-    `${formatNumber(value, { maximumFractionDigits: 1 })}${t('profileScreen.hourShort')}`;
+    `${formatNumber(value, { maximumFractionDigits: 1 })} ${t('profileScreen.hourShort').trim()}`;
   const moment = (time?: number | null) => ({ value: time ? formatDateTime(time) : UNKNOWN });
   const figure = {
     value: data.night ? hours(data.night.hours) : UNKNOWN,

@@ -4,8 +4,9 @@ import { SaglikliGidaBilinciKart } from '../../ui/quiz/SaglikliGidaBilinciKart.t
 import { AdminEntry } from '../AdminEntry.tsx';
 import { AccountButton, LogoutButton } from './AccountCards.tsx';
 import { BasketCard } from './BasketCard.tsx';
+import { EmergencyCard } from './EmergencyCard.tsx';
 import { ChallengeCards, FriendCards, RankingCard } from './FriendCards.tsx';
-import { EmergencyCard, HeartCard, SnoreCard } from './HealthCards.tsx';
+import { HeartCard, SnoreCard } from './HealthCards.tsx';
 import { InboxCard, StoryCard } from './PostCards.tsx';
 import { Congratulations, ShareCard } from './ShareCards.tsx';
 

@@ -12,8 +12,8 @@ import { FeedItem } from '../../ui/friends/FeedItem.tsx';
 import { useForm } from '../../ui/hooks/useForm.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { FromServer } from '../FromServer.tsx';
 import { fetchOwnFeed, publishStory } from '../posts.ts';
-import { FromServer } from './FromServer.tsx';
 import css from './Profil.module.css';
 import { Lines } from './ProgressStat.tsx';
 

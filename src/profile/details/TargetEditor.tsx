@@ -13,7 +13,7 @@ import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { useDraft } from '../../ui/hooks/useDraft.ts';
 import { Badge } from '../../ui/layout/Badge.tsx';
 import { CALORIE_TARGET_MAX, CALORIE_TARGET_MIN, saveCalorieTarget } from '../calorieBasket.ts';
-import { formatKcal } from './format.ts';
+import { formatKcal } from '../formatKcal.ts';
 import css from './Profil.module.css';
 import { SurveyDialog } from './SurveyDialog.tsx';
 

@@ -9,7 +9,7 @@ import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
 import { BASKET_RECORDS, CALORIE_IDEAS, readCalorieBasket } from '../calorieBasket.ts';
-import { formatKcal } from '../details/format.ts';
+import { formatKcal } from '../formatKcal.ts';
 
 /** Only shows the bank: it awards no points. */
 export function BasketSection() {

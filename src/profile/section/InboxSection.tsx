@@ -5,7 +5,7 @@ import { FeedItem } from '../../ui/friends/FeedItem.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
-import { FromServer } from '../details/FromServer.tsx';
+import { FromServer } from '../FromServer.tsx';
 import { fetchOwnFeed } from '../posts.ts';
 
 const POSTS_SHOWN = 20;

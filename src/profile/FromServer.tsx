@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
-import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
-import { EmptyState } from '../../ui/layout/EmptyState.tsx';
-import { LoadingState } from '../../ui/layout/LoadingState.tsx';
+import { RaisedButton } from '../ui/forms/RaisedButton.tsx';
+import { EmptyState } from '../ui/layout/EmptyState.tsx';
+import { LoadingState } from '../ui/layout/LoadingState.tsx';
 
 interface FromServerProps {
   /** What `useScreenData` returns. */
