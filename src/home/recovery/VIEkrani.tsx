@@ -51,7 +51,8 @@ export default function VIEkrani() {
           </svg>
           <strong className={css.index}>{formatNumber(vie)}</strong> {t(`vie.labels.${getVieLabel(vie)}`)}
         </p>
-        <p className={css.range}>{t('vie.range')}</p>
+        {/* A word joiner after the hyphen keeps "75-100" on one line. */}
+        <p className={css.range}>{t('vie.range').replace(/-(?=\d)/g, '-\u2060')}</p>
       </HeroCard>
       <SectionCard title={t('vie.realData')} hint={bmi ? `${summary} • ${bmi}` : summary}>
         <ValueRows>
