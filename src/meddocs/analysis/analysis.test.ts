@@ -10,6 +10,7 @@ const withDirections = (directions: string) => [
 test.each([
   ['3x1', 'Gunluk 3 kez', '08:00 14:00 20:00'],
   ['S: 1 X 2', 'Gunluk 1 kez', '09:00'],
+  ['2 x 1', 'Gunluk 2 kez', '09:00 21:00'],
   ['2 x 1.00 (1Günde)', 'Gunluk 2 kez', '09:00 21:00'],
   ['GÜNDE İKİ DEFA', 'Gunluk 2 kez', '09:00 21:00'],
   ['günde 7 kere', 'Gunluk 7 kez', '08:00 11:26 14:51 18:17 21:43 01:09 04:34'],
@@ -80,6 +81,7 @@ test.each([
   'akşam 8:00',
   'Sabah 1 Öğle 0 Akşam 1',
   'Sabah 1 Öğle - Akşam 1',
+  'Sabah Öğle Akşam Gece\n 1  0  1  0',
   'Sabah: 1 Öğle: - Akşam: 1',
   'Sabah ( ) Öğle ( ) Akşam (X)',
   'Sabah X Öğle Akşam X',
@@ -137,6 +139,7 @@ test.each([
   ['5-7 gün 2x1', undefined],
   ['1 gün 2x1', undefined],
   ['5 gün 1x1, 5 gün 1x1/2', undefined],
+  ['sabah 2 tablet 5 gün, sabah 1 tablet 5 gün', undefined],
 ])('"%s" is a course of %s days', (directions, days) => {
   for (const [found] of withDirections(directions)) expect(found?.kullanimSuresiGun).toBe(days);
 });

@@ -55,7 +55,8 @@ const BEYOND_REACH = [
   /\bhafta ?(ici|sonu)/,
   /\btek (doz|sefer|kez|defa|kere)|\b1 (kereye|defaya|kerelik|defalik|seferlik)/, // a single dose
   /(gun|hafta|ay) (ara|sonra(?! kontrol))|\bilk (\d+ )?(gun|hafta)/, // a pause, a later start or a changing dose
-  /(\d ?(gun|hafta)\b.*\d ?x.*){2}|azalt|artir|kademeli/s, // "5 gün 1x1, 5 gün 1x1/2"
+  /azalt|artir|kademeli/,
+  /^(\d([ -]+[\d-])+|x( x)+)$/m, // the amounts of a table, under "Sabah Öğle Akşam"
   /periyo[td][a-z]*\W*(?!1 ?gun)\d/,
   /\b(?!bursa)[a-z]+(r|maz|mez)s[ae]\b|\b(ise|olunca|durumunda|uzerinde|ustunde)\b/, // a condition: "38 derecenin üstünde", "geçmezse"
   new RegExp(`(?!agriyan)${SYMPTOM}`), // "ağrıyan bölgeye" says only where
@@ -128,10 +129,12 @@ function courseLengths(text: string): number[] {
   const lengths = text
     .replace(TIMES_BY_PORTION, ' ')
     .matchAll(/(?<![\d.,]|haftada )(\d{1,3}) ?(gun|hafta)(?:luk|lik)?\b(?! (?:asiri|sonra|once|ara))/g);
-  const days = [...lengths].map(([, number, unit]) => Number(number) * (unit === 'hafta' ? 7 : 1));
-  return [...new Set(days)].filter((length) => length !== 1); // "1 gün 2x1" is daily
+  return [...lengths]
+    .map(([, number, unit]) => Number(number) * (unit === 'hafta' ? 7 : 1))
+    .filter((length) => length !== 1); // "1 gün 2x1" is daily
 }
 
+/** Two lengths, also equal ones, are two courses: "sabah 2 tablet 5 gün, sabah 1 tablet 5 gün". */
 const isBeyondReach = (text: string) =>
   BEYOND_REACH.some((pattern) => pattern.test(text)) || courseLengths(text).length > 1;
 

@@ -25,6 +25,8 @@ const PORTION_TAKEN = new RegExp(String.raw`(?<![\d.,/-])(\d+(?:[.,/-]\d+)?) ?($
 /** "5 x 2 ml ampul" is what the box holds, not five times a day. */
 const BOX_OF_VIALS = /\d+ ?x ?[\d.,]+ ?ml (?=ampul|flakon)/;
 const DIRECTIONS_START = new RegExp(DIRECTION_WORD);
+/** "2x1", "08:30", or the row "1 0 1" of a table. */
+const DIRECTION_IN_FIGURES = /\d:\d|\d\.\d\d$|\d ?[x×*] ?\d|^\d(?:[ -]+[\d-])+$/;
 const STARTS_AS_DIRECTION = new RegExp(`^(?:[a-z] )?(?:${DIRECTION_WORD})|^(?:${UNIT}|${FORM})`);
 /** A digit inside a word belongs to the name: "B12", "Devit-3". */
 const NAME_END = new RegExp(String.raw` \d| [a-z]\d+ ?${UNIT}|[%,:;(]|${STRENGTH_OR_FORM.source}|${DIRECTION_WORD}`);
@@ -51,7 +53,7 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
     const line = written.trim().replace(/\s+/g, ' ');
     if (line.length < 3) continue;
     const words = withoutLead(line);
-    const isDirection = words ? STARTS_AS_DIRECTION.test(slug(words)) : /\d:\d|\d\.\d\d$|\d ?[x×*] ?\d/.test(line);
+    const isDirection = words ? STARTS_AS_DIRECTION.test(slug(words)) : DIRECTION_IN_FIGURES.test(line);
     if (!isDirection) {
       const name = readName(words);
       open = name
