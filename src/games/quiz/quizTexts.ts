@@ -26,12 +26,12 @@ export async function translateQuizTexts(questions: QuizQuestion[]): Promise<voi
   const { language } = i18n;
   if (language === 'tr') return; // the stored texts
   const english = questions
-    .flatMap((question) => [
-      { stored: question.soruMetni, text: question as Translatable },
-      ...question.siklar.map((option) => ({ stored: option.metin, text: option })),
+    .flatMap((question): [stored: string, text: Translatable][] => [
+      [question.soruMetni, question],
+      ...question.siklar.map((option): [string, Translatable] => [option.metin, option]),
     ])
-    .filter(({ stored, text }) => !text.yerelMetinler?.[language] && !i18n.exists(keyOf(stored, text)))
-    .map(({ stored, text }) => [keyOf(stored, text), localText(stored, text, 'en')]);
+    .filter(([stored, text]) => !text.yerelMetinler?.[language] && !i18n.exists(keyOf(stored, text)))
+    .map(([stored, text]) => [keyOf(stored, text), localText(stored, text, 'en')]);
   if (english.length === 0) return;
   const { ensureGoogleTranslatedCoverage } = await import('../../core/i18n/translationFill.ts');
   await ensureGoogleTranslatedCoverage({ i18n, language, english: Object.fromEntries(english) });
