@@ -51,7 +51,9 @@ export async function refreshProfile(userId: string): Promise<void> {
   const account = await fetchForUser<Record<string, unknown>>(userId, path, '[Profile] account not fetched:');
   if (account?.id !== userId) return;
   await takeProfileOfAccount(account);
+  const [user, queue] = await Promise.all([getUserInfo(), getSyncQueue()]);
   const { name } = account;
-  const isRenaming = (await getSyncQueue()).some(({ entity }) => entity === 'profile');
-  if (typeof name === 'string' && name.trim() && !isRenaming) await setUserName(name);
+  const isNew = typeof name === 'string' && name.trim() !== '' && name !== user.name;
+  const isWaiting = queue.some(({ entity }) => entity === 'profile');
+  if (isNew && !isWaiting && user.id === userId) await setUserName(name);
 }
