@@ -72,6 +72,8 @@ test.each([
   'Ateş 38 derecenin üstünde 4x1',
   '3x1 ağrı geçmezse',
   '2x1 şikayetler artarsa',
+  'her 6 saatten önce alınmaz',
+  '1 tablet, en az 6 saat ara ile',
   '3x1 12 saatte bir',
   '3 gün 2x1 sonra 1x1',
   '1x1 21 gün, 7 gün ara',

@@ -56,9 +56,10 @@ const BEYOND_REACH = [
   /\btek (doz|sefer|kez|defa|kere)|\b1 (kereye|defaya|kerelik|defalik|seferlik)/, // a single dose
   /(gun|hafta|ay) (ara|sonra(?! kontrol))|\bilk (\d+ )?(gun|hafta)/, // a pause, a later start or a changing dose
   /azalt|artir|kademeli/,
+  /periyo[td][a-z]*\W*(?!1 ?gun)\d/, // "Periyot: 1 Ay"
   /^(\d([ -]+[\d-])+|x( x)+)$/m, // the amounts of a table, under "Sabah Öğle Akşam"
-  /periyo[td][a-z]*\W*(?!1 ?gun)\d/,
-  /\b(?!bursa)[a-z]+(r|maz|mez)s[ae]\b|\b(ise|olunca|durumunda|uzerinde|ustunde)\b/, // a condition: "38 derecenin üstünde", "geçmezse"
+  /\b(?!bursa)[a-z]+(r|maz|mez)s[ae]\b/, // a condition: "geçmezse"
+  /\b(ise\b|olunca|durumunda|uzerinde|ustunde|en az|diyaliz|adet donem)/,
   new RegExp(`(?!agriyan)${SYMPTOM}`), // "ağrıyan bölgeye" says only where
 ];
 
@@ -105,7 +106,7 @@ function namedTimes(text: string): string[] | null {
 
 /** The times of one day with doses; empty when the text says nothing of them, null when it contradicts itself. */
 function satirdanSaatler(text: string): string[] | null {
-  const hoursApart = numbersOf(text, /(\d*) ?saat(?:te|(?:lik)? ?ara| de 1)/g);
+  const hoursApart = numbersOf(text, /(\d*) ?saat(?:te(?!n)|(?:lik)? ?ara| de 1)/g);
   if (hoursApart.some((hours) => !TIMES_BY_HOURS_APART[hours])) return null;
   const byPortion = numbersOf(text, TIMES_BY_PORTION);
   const perDay = numbersOf(text, /(?:gunde|(?<!\d ?)gunluk|her gun) ?(\d+) ?(?:kez|defa|kere|sefer)\b/g);
