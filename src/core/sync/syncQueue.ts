@@ -242,7 +242,10 @@ async function sendAll(baseUrl: string): Promise<FlushResult> {
   let flushed = 0;
   let answered: Answered[] = [];
   let retried: SyncOperation[] = [];
+  // A full account refuses one kind of write after another, but goes on taking removals and emergency contacts.
+  const full = new Set<string>();
   for (const operation of queue.toReversed()) {
+    if (full.has(operation.endpoint)) continue;
     const startedAt = Date.now();
     const outcome = await send(baseUrl, token, operation);
     if (typeof outcome === 'string') {
@@ -251,6 +254,7 @@ async function sendAll(baseUrl: string): Promise<FlushResult> {
       answered.push({ operation, status: outcome });
     } else {
       failed += 1;
+      if (outcome.error === 'HTTP 507') full.add(operation.endpoint);
       retried.push({ ...operation, retryCount: operation.retryCount + 1, lastError: outcome.error });
     }
     if (operation.endpoint) {
