@@ -97,6 +97,16 @@ test('a sign-out that waits for a slow server says so', async ({ server, openPho
   await expect(shown(page)).toHaveAttribute('data-screen', 'IlkEkran');
 });
 
+test('a sign-out does not wait for a service worker that is still being installed', async ({ page }) => {
+  await page.addInitScript(() => {
+    Object.defineProperty(ServiceWorkerContainer.prototype, 'ready', { get: () => new Promise(() => {}) });
+  });
+  await startDemo(page);
+  await page.waitForFunction(async () => Boolean(await navigator.serviceWorker.getRegistration()));
+  await shown(page).getByRole('button', { name: 'Log Out' }).click();
+  await expect(shown(page)).toHaveAttribute('data-screen', 'IlkEkran');
+});
+
 test('a page that wakes up after its user has left changes nothing for the next one', async ({ server, openPhone }) => {
   const member = await createMember(server.db);
   const { call } = await openPhone(member);

@@ -1,7 +1,7 @@
 import { withTimeout } from '../../shared/async.ts';
 import type { Notice, Notifications } from '../contract.ts';
 import { noticeOptions, type Occasion } from './noticeOptions.ts';
-import { openedNotices, workerRegistration } from './worker.ts';
+import { findRegistration, openedNotices, workerRegistration } from './worker.ts';
 
 type Composer = Parameters<NonNullable<Notifications['setComposer']>>[0];
 
@@ -17,8 +17,7 @@ export async function showNotice(notice: Notice, occasion?: Occasion): Promise<v
 }
 
 export async function closeNotices(): Promise<void> {
-  // Does not wait for a worker that is still being installed: it has shown nothing, and a sign-out waits for this.
-  const shown = await (await navigator.serviceWorker?.getRegistration())?.getNotifications();
+  const shown = await (await findRegistration())?.getNotifications();
   for (const notice of shown ?? []) notice.close();
 }
 

@@ -1,12 +1,10 @@
 import { withTimeout } from '../../shared/async.ts';
 import type { Push } from '../contract.ts';
 import { appConfig } from './appConfig.ts';
-import { workerRegistration } from './worker.ts';
+import { findRegistration, workerRegistration } from './worker.ts';
 
 /** With the push service out of reach the browser never answers. */
 const ANSWER_WAIT_MS = 5000;
-
-const subscription = async () => (await workerRegistration())?.pushManager.getSubscription();
 
 const toBase64Url = (bytes: ArrayBuffer) =>
   btoa(String.fromCharCode(...new Uint8Array(bytes)))
@@ -35,6 +33,7 @@ export const push: Pick<Push, 'setAutoInit' | 'getToken' | 'deleteToken'> = {
     return withTimeout(token, ANSWER_WAIT_MS, '');
   },
   async deleteToken() {
-    await (await subscription())?.unsubscribe();
+    const subscription = await (await findRegistration())?.pushManager.getSubscription();
+    await subscription?.unsubscribe();
   },
 };

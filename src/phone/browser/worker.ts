@@ -41,8 +41,8 @@ export function listenToWorker(): void {
   });
 }
 
+/** Does not wait for a worker that is still being installed: for taking away what only an installed one can have left. */
+export const findRegistration = async () => navigator.serviceWorker?.getRegistration();
+
 /** The running service worker. There is none over plain http and during development. */
-export async function workerRegistration(): Promise<ServiceWorkerRegistration | undefined> {
-  if (!(await navigator.serviceWorker?.getRegistration())) return undefined;
-  return navigator.serviceWorker.ready;
-}
+export const workerRegistration = async () => ((await findRegistration()) ? navigator.serviceWorker.ready : undefined);
