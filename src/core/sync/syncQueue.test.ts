@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
-import { sleep } from '../../shared/async.ts';
 import { getWalkHistoryEntries, saveWalkHistoryEntry } from '../records/activity/walkHistory.ts';
 import { saveCalorieGoal } from '../records/nutrition/calorieGoal.ts';
 import {
@@ -68,11 +67,10 @@ test('a refused write is logged, stays on the phone as refused and is not sent a
 });
 
 test('a full account is asked once a pass for each kind of record, and still takes a removal', async () => {
+  vi.useFakeTimers(); // no flush but those of the test
   phone.store = memoryStore();
-  phone.network = { ...phone.network, isConnected: async () => false };
   for (const title of ['Elma', 'Simit', 'Pilav', 'Ayran']) await saveConsumptionEntry(aMeal({ title }));
   await removeLatestConsumptionEntryByTitle('7', 'Simit');
-  await sleep(0); // the flushes that the saves have requested find no network
   const sent = startBackend({ 'action=save': 507 });
   expect(await syncPendingIfConfigured()).toEqual({ flushed: 1, failed: 3 });
   expect(sent.map(({ path }) => path.split('action=')[1])).toEqual(['save', 'remove']);
