@@ -1,5 +1,5 @@
 import { joinWaitingCompany } from '../companies/companies.ts';
-import { type Db, inTurn, nextId } from '../db/database.ts';
+import { type Db, nextId, withLock } from '../db/database.ts';
 import type { AccountRow } from '../db/schema.ts';
 import type { Settings } from '../settings.ts';
 
@@ -70,17 +70,17 @@ export async function appointAdministrator(db: Db, { adminEmail }: Settings): Pr
 
 /** Changes the name, and the user name too unless it is somebody else's or could be taken for an address. */
 export const renameAccount = (db: Db, id: string, name: string): Promise<void> =>
-  inTurn(db, 'user names', async (turn) => {
-    await turn.updateTable('accounts').set({ name }).where('id', '=', id).execute();
+  withLock(db, 'user names', async (tx) => {
+    await tx.updateTable('accounts').set({ name }).where('id', '=', id).execute();
     const usernameKey = name.toLowerCase();
-    const taken = await turn
+    const taken = await tx
       .selectFrom('accounts')
       .select('id')
       .where('usernameKey', '=', usernameKey)
       .where('id', '!=', id)
       .executeTakeFirst();
     if (taken || name.includes('@') || looksNeutral(name)) return;
-    await turn.updateTable('accounts').set({ username: name, usernameKey }).where('id', '=', id).execute();
+    await tx.updateTable('accounts').set({ username: name, usernameKey }).where('id', '=', id).execute();
   });
 
 /** Avatar and country, as far as the account has them. */

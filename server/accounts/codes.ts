@@ -1,5 +1,5 @@
 import { randomInt, randomUUID } from 'node:crypto';
-import { type Db, inTurn } from '../db/database.ts';
+import { type Db, withLock } from '../db/database.ts';
 import type { CodeRow } from '../db/schema.ts';
 import type { Limit } from '../http/limits.ts';
 import type { Secrets } from '../keys/secrets.ts';
@@ -20,9 +20,9 @@ export const codeRequests: Limit = { name: 'code requests', ofAccount: 5, fromAd
 const hashOf = (secrets: Secrets, purpose: Purpose, email: string, code: string) =>
   secrets.hash(`${purpose} ${email} ${code.trim()}`);
 
-/** What decides about an address runs one after another. Inside, use only the store that the work is given. */
-export const inTurnOf = <T>(db: Db, email: string, work: (turn: Db) => Promise<T>) =>
-  inTurn(db, `email ${email}`, work);
+/** Held by whatever changes the account or the codes of an address. Inside, use only `tx`. */
+export const withEmailLock = <T>(db: Db, email: string, work: (tx: Db) => Promise<T>) =>
+  withLock(db, `email ${email}`, work);
 
 /** A new code of six digits, to be mailed to the address. The right code later gives `data` back. */
 export async function makeCode(
@@ -34,12 +34,12 @@ export async function makeCode(
   const code = String(randomInt(1_000_000)).padStart(6, '0');
   const now = Date.now();
   await db.deleteFrom('codes').where('endsAt', '<=', new Date(now).toISOString()).execute();
-  await inTurnOf(db, email, async (turn) => {
-    const older = await liveCodes(turn, purpose, email);
+  await withEmailLock(db, email, async (tx) => {
+    const older = await liveCodes(tx, purpose, email);
     for (const { id } of older.slice(LIVES[purpose].atOnce - 1)) {
-      await turn.deleteFrom('codes').where('id', '=', id).execute();
+      await tx.deleteFrom('codes').where('id', '=', id).execute();
     }
-    await turn
+    await tx
       .insertInto('codes')
       .values({
         id: randomUUID(),
@@ -70,17 +70,17 @@ export const liveCodes = (db: Db, purpose: Purpose, email: string) =>
 
 /** Uses a code up and gives what waited for it. A wrong one counts against every code of the address. */
 export async function takeCode(
-  turn: Db,
+  tx: Db,
   secrets: Secrets,
   { purpose, email, code }: { purpose: Purpose; email: string; code: string },
 ): Promise<unknown> {
-  const live = await liveCodes(turn, purpose, email);
+  const live = await liveCodes(tx, purpose, email);
   const right = live.find(({ codeHash }) => codeHash === hashOf(secrets, purpose, email, code));
   if (right) {
-    await turn.deleteFrom('codes').where('id', '=', right.id).execute();
+    await tx.deleteFrom('codes').where('id', '=', right.id).execute();
     return JSON.parse(right.data);
   }
-  await turn
+  await tx
     .updateTable('codes')
     .set((old) => ({ wrongTries: old('wrongTries', '+', 1) }))
     .where('email', '=', email)

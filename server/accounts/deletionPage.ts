@@ -9,7 +9,7 @@ import { sendPage } from '../pages/page.ts';
 import type { Services } from '../services.ts';
 import { findAccount } from './accounts.ts';
 import { deletionMail } from './codeMails.ts';
-import { codeRequests, inTurnOf, makeCode, takeCode } from './codes.ts';
+import { codeRequests, makeCode, takeCode, withEmailLock } from './codes.ts';
 import { deleteAccount } from './deleteAccount.ts';
 
 type Content = (t: Translate, paragraphs: (write: (t: Translate) => Html) => Html[]) => Html;
@@ -67,10 +67,10 @@ export function addDeletionPage(pages: FastifyInstance, services: Services) {
       services.inBackground(() => mailCode(services, languageOf(request), email));
       return sendStep(reply, askForCode(email));
     }
-    const isDone = await inTurnOf(db, email, async (turn) => {
-      const account = await findAccount(turn, email);
-      if (!(await takeCode(turn, secrets, { purpose: 'deletion', email, code })) || !account) return false;
-      await deleteAccount(turn, account);
+    const isDone = await withEmailLock(db, email, async (tx) => {
+      const account = await findAccount(tx, email);
+      if (!(await takeCode(tx, secrets, { purpose: 'deletion', email, code })) || !account) return false;
+      await deleteAccount(tx, account);
       return true;
     });
     if (!isDone) return sendStep(reply, askForCode(email, 'app.server.wrongCode'));

@@ -8,19 +8,19 @@ import { endSessionsOf } from './sessions.ts';
  * Call before an address is proven. An account without that proof may have been made by somebody else, so everything
  * that gives others access to it is dropped; its health records stay. Returns the key of a message for the owner, if so.
  */
-export async function reclaimAccount(turn: Db, { id, email, emailProvenAt }: AccountRow, now: string) {
+export async function reclaimAccount(tx: Db, { id, email, emailProvenAt }: AccountRow, now: string) {
   if (emailProvenAt) return undefined;
-  await turn
+  await tx
     .updateTable('accounts')
     .set({ passwordHash: null, friendCode: null, companyId: null, companyRole: null, department: null })
     .where('id', '=', id)
     .execute();
-  await endSessionsOf(turn, id);
-  await turn
+  await endSessionsOf(tx, id);
+  await tx
     .deleteFrom('friendLinks')
     .where((link) => link.or([link('owner', '=', id), link('friend', '=', id)]))
     .execute();
-  await dropEmergencySettings(turn, id);
-  await reopenInvitations(turn, email, now);
+  await dropEmergencySettings(tx, id);
+  await reopenInvitations(tx, email, now);
   return 'app.server.reclaimed' as const;
 }

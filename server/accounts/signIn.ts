@@ -4,7 +4,7 @@ import type { Ask } from '../http/calls.ts';
 import { Refusal } from '../http/refusals.ts';
 import { DEFAULT_LANGUAGE, translator } from '../i18n/texts.ts';
 import { createAccount, findAccount, identityOf, looksOf, proveAddress } from './accounts.ts';
-import { inTurnOf } from './codes.ts';
+import { withEmailLock } from './codes.ts';
 import type { GoogleUser } from './google.ts';
 import { reclaimAccount } from './reclaimAccount.ts';
 import { openSession } from './sessions.ts';
@@ -16,12 +16,12 @@ type Asked = Pick<Ask, 'db' | 'now' | 'zone' | 'language'>;
  * and a reset in that time would miss the new session.
  */
 export const signInWithPassword = (ask: Asked, checked: AccountRow) =>
-  inTurnOf(ask.db, checked.email, async (turn) => {
-    const account = await findAccount(turn, checked.email);
-    return account?.passwordHash === checked.passwordHash ? signIn(turn, ask, account) : undefined;
+  withEmailLock(ask.db, checked.email, async (tx) => {
+    const account = await findAccount(tx, checked.email);
+    return account?.passwordHash === checked.passwordHash ? signIn(tx, ask, account) : undefined;
   });
 
-/** Every way of signing in ends here and gives this reply. Runs in the turn of the account's address. */
+/** Every way of signing in ends here and gives this reply. The caller holds the lock of the address. */
 async function signIn(db: Db, ask: Asked, account: AccountRow) {
   const { now } = ask;
   refuseShutOut(account, ask);
@@ -48,13 +48,13 @@ async function signIn(db: Db, ask: Asked, account: AccountRow) {
 
 /** Signs in the account of an address that Google has proven, a new one if there is none. */
 export const signInWithGoogle = (ask: Asked & Pick<Ask, 'settings'>, { email, name }: GoogleUser) =>
-  inTurnOf(ask.db, email, async (turn) => {
-    const known = await findAccount(turn, email);
-    const notice = known && (await reclaimAccount(turn, known, ask.now));
-    const id = known?.id ?? (await createAccount(turn, { email, name }));
-    await proveAddress(turn, ask.settings, id, email);
-    const account = await turn.selectFrom('accounts').selectAll().where('id', '=', id).executeTakeFirstOrThrow();
-    return { ...(await signIn(turn, ask, account)), ...(notice && { message: translator(ask.language)(notice) }) };
+  withEmailLock(ask.db, email, async (tx) => {
+    const known = await findAccount(tx, email);
+    const notice = known && (await reclaimAccount(tx, known, ask.now));
+    const id = known?.id ?? (await createAccount(tx, { email, name }));
+    await proveAddress(tx, ask.settings, id, email);
+    const account = await tx.selectFrom('accounts').selectAll().where('id', '=', id).executeTakeFirstOrThrow();
+    return { ...(await signIn(tx, ask, account)), ...(notice && { message: translator(ask.language)(notice) }) };
   });
 
 export const isShutOut = ({ status, suspendedUntil }: AccountRow, now = new Date().toISOString()) =>

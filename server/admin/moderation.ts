@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { findAccount } from '../accounts/accounts.ts';
-import { inTurnOf } from '../accounts/codes.ts';
+import { withEmailLock } from '../accounts/codes.ts';
 import { deleteAccount } from '../accounts/deleteAccount.ts';
 import { endSessionsOf } from '../accounts/sessions.ts';
 import type { Db } from '../db/database.ts';
@@ -24,9 +24,9 @@ export function addMonths(time: string, months: number): string {
 }
 
 /** Two administrators who remove each other at the same moment must not leave the service without one. */
-async function refuseLastAdministrator(turn: Db, account: AccountRow) {
+async function refuseLastAdministrator(tx: Db, account: AccountRow) {
   // An update that changes nothing: it locks their rows until the transaction ends, in both stores.
-  const administrators = await turn
+  const administrators = await tx
     .updateTable('accounts')
     .set({ role: 'admin' })
     .where('role', '=', 'admin')
@@ -44,15 +44,15 @@ export const moderateMember = call('POST /api/admin/users/action', {
     const named = await db.selectFrom('accounts').select('email').where('id', '=', body.userId).executeTakeFirst();
     if (!named) throw notFound();
     // Under the lock that a sign-in takes, so that none slips through with a new session.
-    await inTurnOf(db, named.email, async (turn) => {
-      const account = await findAccount(turn, named.email);
+    await withEmailLock(db, named.email, async (tx) => {
+      const account = await findAccount(tx, named.email);
       if (account?.id !== body.userId) throw notFound();
-      if (account.role === 'admin') await refuseLastAdministrator(turn, account);
-      if (body.action === 'delete') return deleteAccount(turn, account);
+      if (account.role === 'admin') await refuseLastAdministrator(tx, account);
+      if (body.action === 'delete') return deleteAccount(tx, account);
       if (body.action === 'suspend' && account.status === 'banned') {
         throw new Refusal(409, 'app.server.admin.alreadyBanned');
       }
-      await turn
+      await tx
         .updateTable('accounts')
         .set(
           body.action === 'suspend'
@@ -61,7 +61,7 @@ export const moderateMember = call('POST /api/admin/users/action', {
         )
         .where('id', '=', account.id)
         .execute();
-      await endSessionsOf(turn, account.id); // the push tokens go with them
+      await endSessionsOf(tx, account.id); // the push tokens go with them
     });
     return { success: true };
   },

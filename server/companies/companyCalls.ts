@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { isDemoEmail } from '../../src/shared/demoUser.ts';
 import { findAccount } from '../accounts/accounts.ts';
-import { inTurnOf } from '../accounts/codes.ts';
+import { withEmailLock } from '../accounts/codes.ts';
 import { type Ask, call } from '../http/calls.ts';
 import { type Limit, limitTries } from '../http/limits.ts';
 import { notYours, Refusal } from '../http/refusals.ts';
@@ -27,12 +27,12 @@ const register = call('POST /kurumsal/kayit.php', {
     const to = body.yetkili_email;
     if (!isAddress(to) || isDemoEmail(to)) throw badAddress();
     await limitTries(ask, mails, to);
-    const id = await inTurnOf(db, to, async (turn) => {
-      const kept = await keepCompany(turn, body, now);
-      const account = await findAccount(turn, to);
+    const id = await withEmailLock(db, to, async (tx) => {
+      const kept = await keepCompany(tx, body, now);
+      const account = await findAccount(tx, to);
       if (account?.emailProvenAt && account.companyId !== kept) {
-        await dropUnusedCompany(turn, account);
-        await appointManager(turn, account.id, kept);
+        await dropUnusedCompany(tx, account);
+        await appointManager(tx, account.id, kept);
       }
       return kept;
     });
@@ -76,7 +76,7 @@ const dashboardCalls = [
       if (!isAddress(email) || isDemoEmail(email)) throw badAddress();
       await limitTries(ask, mails, email);
       const invited = { companyId, adSoyad, email, departman: departman || null };
-      const invitation = await inTurnOf(db, email, (turn) => invite(turn, invited, now));
+      const invitation = await withEmailLock(db, email, (tx) => invite(tx, invited, now));
       const mail = {
         to: email,
         company: sirket_adi,

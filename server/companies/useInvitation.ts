@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { createAccount, findAccount, proveAddress } from '../accounts/accounts.ts';
-import { inTurnOf } from '../accounts/codes.ts';
+import { withEmailLock } from '../accounts/codes.ts';
 import { checkNewPassword, hashPassword, isPassword, wrongPasswords } from '../accounts/passwords.ts';
 import type { Db } from '../db/database.ts';
 import type { AccountRow, InvitationRow } from '../db/schema.ts';
@@ -45,13 +45,13 @@ async function join(ask: Ask<'none', { kod: string; adSoyad: string; sifre: stri
   }
 
   const passwordHash = account ? null : await hashPassword(body.sifre);
-  const isDone = await inTurnOf(db, email, async (turn) => {
-    const present = await findAccount(turn, email);
+  const isDone = await withEmailLock(db, email, async (tx) => {
+    const present = await findAccount(tx, email);
     // The same request came twice and the other one was faster, or the password has changed since it was checked.
     if (present?.id !== account?.id || present?.passwordHash !== account?.passwordHash) return false;
-    const id = present?.id ?? (await createAccount(turn, { email, name: body.adSoyad, passwordHash }));
-    await employ(turn, present ?? { id, companyId: null, companyRole: null }, invitation, now);
-    if (invitation.provesAddress) await proveAddress(turn, settings, id, email);
+    const id = present?.id ?? (await createAccount(tx, { email, name: body.adSoyad, passwordHash }));
+    await employ(tx, present ?? { id, companyId: null, companyRole: null }, invitation, now);
+    if (invitation.provesAddress) await proveAddress(tx, settings, id, email);
     return true;
   });
   if (!isDone) await join(ask);

@@ -87,16 +87,16 @@ function postgres(connectionString: string, onLostConnection: (error: Error) => 
 }
 
 /**
- * Runs work that reads before it writes: one transaction, and no other under the same name at the same time, in this
- * process or another. Inside, use only the store that the work is given. What one statement can do needs no lock.
+ * Runs the work in a transaction that holds a lock of this name, over all server processes: for whatever reads before
+ * it writes. Inside, use only `tx`. A single statement needs no lock.
  */
-export const inTurn = <T>(db: Db, name: string, work: (db: Db) => Promise<T>): Promise<T> =>
-  db.transaction().execute(async (transaction) => {
-    // The embedded store runs one writing transaction at a time anyway.
+export const withLock = <T>(db: Db, name: string, work: (tx: Db) => Promise<T>): Promise<T> =>
+  db.transaction().execute(async (tx) => {
+    // SQLite runs one write transaction at a time anyway.
     if (db.getExecutor().adapter instanceof PostgresAdapter) {
-      await sql`select pg_advisory_xact_lock(hashtextextended(${name}, 0))`.execute(transaction);
+      await sql`select pg_advisory_xact_lock(hashtextextended(${name}, 0))`.execute(tx);
     }
-    return work(transaction);
+    return work(tx);
   });
 
 /** The next id of a kind, from 1001 on; an id is never given twice. */

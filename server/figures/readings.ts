@@ -2,7 +2,7 @@ import { sql } from 'kysely';
 import { z } from 'zod';
 import { DEVICE_STEPS } from '../../src/shared/dayFigure.ts';
 import { mergeGlasses, totalGlasses } from '../../src/shared/glassCounts.ts';
-import { type Db, inTurn } from '../db/database.ts';
+import { type Db, withLock } from '../db/database.ts';
 import { call } from '../http/calls.ts';
 import { addDays, dayOf, notAhead, ownTime } from '../http/days.ts';
 import { malformed } from '../http/refusals.ts';
@@ -49,9 +49,7 @@ export function saveReading(db: Db, arrival: Arrival): Promise<void> {
   const { owner, row, zone, now } = arrival;
   const day = dayOf(ownTime(row.recordedAt, now), zone);
   if (!row.glasses) return write(db, arrival, day);
-  return inTurn(db, `glasses of ${owner}`, async (turn) =>
-    write(turn, await withOtherGlasses(turn, arrival, day), day),
-  );
+  return withLock(db, `glasses of ${owner}`, async (tx) => write(tx, await withOtherGlasses(tx, arrival, day), day));
 }
 
 /** The reading with the glasses that the owner's other phones have counted that day. */

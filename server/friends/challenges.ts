@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { type Db, inTurn } from '../db/database.ts';
+import { type Db, withLock } from '../db/database.ts';
 import type { ChallengeRow } from '../db/schema.ts';
 import { call } from '../http/calls.ts';
 import { notAhead } from '../http/days.ts';
@@ -30,8 +30,8 @@ async function addChallenge(
 ): Promise<string[]> {
   const friends = (await circleOf(db, creator)).slice(1);
   const invited = new Set(participants.map(({ userId }) => userId).filter((userId) => friends.includes(userId)));
-  return inTurn(db, `challenges of ${creator}`, async (turn) => {
-    const { numInsertedOrUpdatedRows } = await turn
+  return withLock(db, `challenges of ${creator}`, async (tx) => {
+    const { numInsertedOrUpdatedRows } = await tx
       .insertInto('challenges')
       .values({ ...sent, creator })
       .onConflict((known) => known.columns(['creator', 'id']).doNothing())
@@ -42,7 +42,7 @@ async function addChallenge(
     const answer = { status, respondedAt: respondedAt ?? null, completedAt: completedAt ?? null };
     const unanswered = { status: 'pending', respondedAt: null, completedAt: null } as const;
     const challengers = [{ member: creator, ...answer }, ...[...invited].map((member) => ({ member, ...unanswered }))];
-    await turn
+    await tx
       .insertInto('challengers')
       .values(
         challengers.map((one, place) => ({ ...one, place, creator, challenge: sent.id, invitedAt: sent.createdAt })),
@@ -112,8 +112,8 @@ const change = z.object({
 
 /** Fields left empty keep their value. */
 const changeChallenge = (db: Db, creator: string, { challengeId, editorUserId, ...sent }: z.output<typeof change>) =>
-  inTurn(db, `challenges of ${creator}`, async (turn) => {
-    const known = await turn
+  withLock(db, `challenges of ${creator}`, async (tx) => {
+    const known = await tx
       .selectFrom('challenges')
       .select(['title', 'activityType', 'startAt', 'endAt'])
       .where('creator', '=', creator)
@@ -123,7 +123,7 @@ const changeChallenge = (db: Db, creator: string, { challengeId, editorUserId, .
     const filled = Object.fromEntries(Object.entries(sent).filter(([, value]) => value));
     const changed: Pick<ChallengeRow, 'startAt' | 'endAt'> = { ...known, ...filled };
     if (changed.endAt <= changed.startAt) throw malformed();
-    await turn
+    await tx
       .updateTable('challenges')
       .set(changed)
       .where('creator', '=', creator)

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import { type Db, inTurn } from '../db/database.ts';
+import { type Db, withLock } from '../db/database.ts';
 import type { Ask } from '../http/calls.ts';
 import { forgiveTry, limitTries, mayTry } from '../http/limits.ts';
 
@@ -7,7 +7,7 @@ const DIGITS = 6;
 
 /** The code by which others add the user. It is random, so that nobody can work it out, and then it stands. */
 export async function friendCodeOf(db: Db, user: string): Promise<string> {
-  return (await ownCode(db, user)) ?? inTurn(db, 'friend codes', (turn) => giveCode(turn, user));
+  return (await ownCode(db, user)) ?? withLock(db, 'friend codes', (tx) => giveCode(tx, user));
 }
 
 async function giveCode(db: Db, user: string): Promise<string> {

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { QUIZ_LENGTH, type QuizFood, type QuizQuestion, soruTekrarAnahtari } from '../../src/shared/quiz.ts';
 import { builtInQuestions, QUIZ_SEED_FOODS } from '../../src/shared/quizSeed.ts';
-import { type Db, inTurn } from '../db/database.ts';
+import { type Db, withLock } from '../db/database.ts';
 import { call } from '../http/calls.ts';
 import { flag, id, label, maybe, number, textUpTo, time } from '../http/shapes.ts';
 import { type TextKey, translator } from '../i18n/texts.ts';
@@ -82,9 +82,9 @@ const setActiveCall = (kind: Kind) =>
     session: 'administrator',
     body: z.object({ id, aktifMi: flag }),
     answer: ({ db, body, now }) =>
-      inTurn(db, 'quiz bank', async (turn) => {
-        const found = (await listItems(turn, kind)).find((one) => one.id === body.id);
-        return found ? saveItem(turn, kind, { ...found, ...body, guncellemeTarihi: now }) : { success: true };
+      withLock(db, 'quiz bank', async (tx) => {
+        const found = (await listItems(tx, kind)).find((one) => one.id === body.id);
+        return found ? saveItem(tx, kind, { ...found, ...body, guncellemeTarihi: now }) : { success: true };
       }),
   });
 

@@ -61,7 +61,7 @@ export const emergencyCalls = [
     body: emergencySettings.row,
     answer: async (ask) => {
       const { owner, body, now } = ask;
-      await inSession(ask, (turn) => saveRecord(turn, emergencySettings, { owner, row: body, now }));
+      await inSession(ask, (tx) => saveRecord(tx, emergencySettings, { owner, row: body, now }));
       return { success: true };
     },
   }),

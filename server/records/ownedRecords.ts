@@ -1,6 +1,6 @@
 import { sql } from 'kysely';
 import { z } from 'zod';
-import { type Db, inTurn } from '../db/database.ts';
+import { type Db, withLock } from '../db/database.ts';
 import type { RecordRow } from '../db/schema.ts';
 import { call } from '../http/calls.ts';
 import { notAhead, ownTime } from '../http/days.ts';
@@ -45,12 +45,12 @@ export async function saveRecord<Row extends object>(
   if (typeof again === 'string') return write(db, sent, again);
   const { merge } = again;
   if (!merge) return write(db, sent, 'unless older');
-  return inTurn(db, `${name} of ${owner}`, async (turn) => {
-    const stored = await find(turn, sent);
-    if (!stored) return write(turn, sent, 'replaces');
+  return withLock(db, `${name} of ${owner}`, async (tx) => {
+    const stored = await find(tx, sent);
+    if (!stored) return write(tx, sent, 'replaces');
     const [older, newer] = sent.changedAt < stored.changedAt ? [sent, stored] : [stored, sent];
     const merged = JSON.stringify(merge(JSON.parse(older.data), JSON.parse(newer.data)));
-    return merged !== stored.data && write(turn, { ...sent, changedAt: newer.changedAt, data: merged }, 'replaces');
+    return merged !== stored.data && write(tx, { ...sent, changedAt: newer.changedAt, data: merged }, 'replaces');
   });
 }
 

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { type Db, inTurn } from '../db/database.ts';
+import { type Db, withLock } from '../db/database.ts';
 import { circleOf } from '../friends/friendships.ts';
 import { call } from '../http/calls.ts';
 import { addDays, dayOf } from '../http/days.ts';
@@ -14,13 +14,13 @@ const award = z.object({ points: number, lifetime: number });
  * total of a second phone takes nothing away.
  */
 const addPoints = (db: Db, owner: string, day: string, { points, lifetime }: z.output<typeof award>) =>
-  inTurn(db, `points of ${owner}`, async (turn) => {
-    const days = await turn.selectFrom('points').select(['day', 'points']).where('owner', '=', owner).execute();
+  withLock(db, `points of ${owner}`, async (tx) => {
+    const days = await tx.selectFrom('points').select(['day', 'points']).where('owner', '=', owner).execute();
     const total = days.reduce((sum, one) => sum + one.points, 0);
     const today = days.find((one) => one.day === day)?.points ?? 0;
     const gain = Math.min(Math.max(points, lifetime - total), MOST_A_DAY - today);
     if (gain <= 0) return;
-    await turn
+    await tx
       .insertInto('points')
       .values({ owner, day, points: gain })
       .onConflict((known) => known.columns(['owner', 'day']).doUpdateSet({ points: today + gain }))
