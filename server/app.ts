@@ -63,7 +63,7 @@ export const allCalls: Call[] = [
   ...worldCalls,
 ];
 
-/** How long requests that are under way when the server stops may still take. */
+/** How long open requests may still take when the server stops. */
 const LAST_REPLIES_MS = 2000;
 
 /** The whole server, ready to listen. `logTo` is where its log goes instead of the standard output. */
@@ -72,7 +72,7 @@ export async function createApp(settings: Settings, logTo?: { write(line: string
     logger: {
       level: 'warn',
       stream: logTo,
-      // Addresses, bodies and the details of database errors hold what no log may hold.
+      // URLs, bodies and the details of database errors hold personal data, which must not be logged.
       serializers: {
         req: ({ method }) => ({ method }),
         err: ({ name, code, stack = '' }) => ({
@@ -82,12 +82,12 @@ export async function createApp(settings: Settings, logTo?: { write(line: string
       },
     },
     logController: new LogController({ disableRequestLogging: true }),
-    requestTimeout: 240_000, // so long the phone tries to get its largest write through a poor network
+    requestTimeout: 240_000, // the app's own timeout for its largest write
     trustProxy: settings.trustedProxies ?? 'loopback',
     routerOptions: { constraints: { action: byAction } },
   });
   const services = await openServices(settings, app.log);
-  // Browsers open connections ahead and leave them unused; without this the server would wait for them for ever.
+  // Browsers open connections ahead and leave them unused. Without this, closing would wait for them for ever.
   app.addHook('preClose', async () => void setTimeout(() => app.server.closeAllConnections(), LAST_REPLIES_MS).unref());
   const stopAlarmPushes = startAlarmPushes(services);
   app.addHook('onClose', async () => {

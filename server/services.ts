@@ -19,9 +19,9 @@ export interface Services extends Store {
   google: Google;
   withinBudget: WithinBudget;
   log: FastifyBaseLogger;
-  /** For work that nobody waits for. Its failure is told to the log. */
+  /** Runs work that no reply waits for, and logs its failure. */
   inBackground: (work: () => Promise<unknown>) => void;
-  /** Ends when all work in the background has ended. */
+  /** Resolves when all background work has finished. */
   settled: () => Promise<unknown>;
 }
 

@@ -13,8 +13,8 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     host: given('HOST') ?? 'localhost',
     port: Number(given('PORT') ?? 8080),
     /**
-     * Reverse proxies (addresses, comma-separated) whose word on the caller's address and protocol counts; without it
-     * those on this machine. A proxy that is not named makes all users look like one, who soon tries too often.
+     * Trusted reverse proxies (comma-separated addresses), whose `X-Forwarded-*` headers are used; by default those on
+     * this machine. Behind one that is not listed, all users share one address and its rate limits.
      */
     trustedProxies: given('TRUSTED_PROXIES'),
     /** The address that users see, such as https://velmora.example; without it that of each request. */

@@ -16,7 +16,7 @@ import { signInWithGoogle, signInWithPassword } from './signIn.ts';
 const nameMissing = () => new Refusal(400, 'app.server.nameMissing');
 const wrongCode = 'app.server.wrongCode';
 
-/** What waits for its code to become an account. */
+/** A registration that waits for its mailed code. */
 interface Registration {
   name: string;
   passwordHash: string;
@@ -41,7 +41,7 @@ const register = call('POST /register', {
     if (!isAddress(email)) throw new Refusal(400, 'app.server.badAddress');
     if (isDemoEmail(email)) throw new Refusal(400, 'app.server.demoAddress');
     checkNewPassword(password);
-    await limitTries(ask, codeRequests, email); // or a list of addresses could be asked for its members
+    await limitTries(ask, codeRequests, email); // or anybody could find out which addresses have an account
     if (await findAccount(ask.db, email)) {
       throw new Refusal(409, 'app.server.accountExists');
     }
@@ -175,11 +175,11 @@ const updateProfile = call('POST /profile/update', {
 });
 
 const logout = call('POST /auth/logout', {
-  session: 'none', // whose session has ended already is signed out too
+  session: 'none', // also with an expired session
   body: z.object({ pushToken: maybe(text) }),
   answer: async ({ db, user, request, body }) => {
     if (user) {
-      // The phone may have got it in an earlier session; what it got in this one goes with it.
+      // The subscription may date from an earlier session of this phone. Those of this session are deleted with it.
       const endpoint = readSubscription(body.pushToken ?? '')?.endpoint ?? '';
       await db.deleteFrom('pushTokens').where('owner', '=', user.id).where('endpoint', '=', endpoint).execute();
       await endSession(db, tokenOf(request) ?? '');
@@ -188,7 +188,7 @@ const logout = call('POST /auth/logout', {
   },
 });
 
-/** For a token that came with an address: browsers remember those, so another token takes its place. */
+/** Replaces a session token that arrived in a URL, because browsers keep URLs in their history. */
 const renewToken = call('POST /auth/renew', {
   session: 'user',
   answer: (ask) =>

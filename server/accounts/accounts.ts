@@ -29,7 +29,7 @@ export async function createAccount(db: Db, account: NewAccount): Promise<string
       usernameKey: username.toLowerCase(),
     })
     .execute();
-  // Whatever else waited for this address to become an account has come too late.
+  // Other open registrations of this address are void now.
   await db.deleteFrom('codes').where('email', '=', email).where('purpose', '=', 'register').execute();
   return id;
 }
@@ -89,7 +89,7 @@ export const looksOf = ({ avatar, avatarEmoji, country }: Pick<AccountRow, 'avat
 
 const USER_TYPES = { manager: 'corporate_manager', employee: 'corporate_member' } as const;
 
-/** What the app opens its administrator and employer screens by. */
+/** The fields by which the app decides whether to open its administrator and employer screens. */
 export const identityOf = ({
   role,
   companyId,

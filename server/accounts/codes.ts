@@ -6,7 +6,7 @@ import type { Secrets } from '../keys/secrets.ts';
 
 type Purpose = CodeRow['purpose'];
 
-/** How long a code lives, and how many of an address do at once: a further one makes the oldest void. */
+/** The lifetime of a code, and how many are valid at once for an address: one more makes the oldest void. */
 const LIVES: Record<Purpose, { minutes: number; atOnce: number }> = {
   register: { minutes: 24 * 60, atOnce: 3 }, // one for each registration, since no screen can ask for a code again
   password: { minutes: 15, atOnce: 1 },
@@ -14,7 +14,7 @@ const LIVES: Record<Purpose, { minutes: number; atOnce: number }> = {
 };
 const WRONG_TRIES = 5;
 
-/** For everything that makes this server mail a code to somebody. */
+/** Shared by all calls that make this server mail a code. */
 export const codeRequests: Limit = { name: 'code requests', ofAccount: 5, fromAddress: 200, minutes: 60 };
 
 const hashOf = (secrets: Secrets, purpose: Purpose, email: string, code: string) =>
@@ -24,7 +24,7 @@ const hashOf = (secrets: Secrets, purpose: Purpose, email: string, code: string)
 export const withEmailLock = <T>(db: Db, email: string, work: (tx: Db) => Promise<T>) =>
   withLock(db, `email ${email}`, work);
 
-/** A new code of six digits, to be mailed to the address. The right code later gives `data` back. */
+/** A new code of six digits, to be mailed to the address. `takeCode` returns `data` for it. */
 export async function makeCode(
   { db, secrets }: { db: Db; secrets: Secrets },
   purpose: Purpose,
@@ -56,7 +56,7 @@ export async function makeCode(
   return code;
 }
 
-/** The codes that still count, newest first. */
+/** The valid codes, newest first. */
 export const liveCodes = (db: Db, purpose: Purpose, email: string) =>
   db
     .selectFrom('codes')
@@ -68,7 +68,7 @@ export const liveCodes = (db: Db, purpose: Purpose, email: string) =>
     .orderBy('createdAt', 'desc')
     .execute();
 
-/** Uses a code up and gives what waited for it. A wrong one counts against every code of the address. */
+/** Redeems a code and returns its data. A wrong code counts as a failed try of every valid code of the address. */
 export async function takeCode(
   tx: Db,
   secrets: Secrets,

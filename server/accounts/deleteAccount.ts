@@ -3,7 +3,7 @@ import type { AccountRow } from '../db/schema.ts';
 import { createAccount } from './accounts.ts';
 import { isShutOut } from './signIn.ts';
 
-/** Deletes an account under the lock of its address. Its rows go by cascade. */
+/** Deletes an account, and its rows by cascade. The caller holds the lock of the address. */
 export async function deleteAccount(tx: Db, account: AccountRow): Promise<void> {
   const { id, email, status, suspendedUntil } = account;
   // Its company goes too, and the employees stay, as members on their own.

@@ -99,6 +99,6 @@ export function openGoogle({ googleUrl, googleClientId, googleClientSecret }: Se
   };
 }
 
-/** Whether the token is at fault, and not the way to Google's keys. */
+/** True when the token is invalid, false when Google's keys could not be fetched. */
 const isForged = (error: unknown) =>
   error instanceof errors.JOSEError && !(error instanceof errors.JWKSTimeout) && error.code !== 'ERR_JOSE_GENERIC';

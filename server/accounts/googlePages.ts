@@ -16,9 +16,9 @@ const cancelled = () => new Refusal(400, 'app.server.googleCancelled');
 
 const random = () => randomBytes(32).toString('base64url');
 
-/** A sign-in under way. Its browser keeps it, sealed, so that nobody can finish it in another one. */
+/** A started sign-in. It is kept in an encrypted cookie, so that only the browser that began it can finish it. */
 interface Started {
-  /** Where the app waits, and the value by which it knows its own sign-in. */
+  /** The app's callback address, and the `state` by which the app recognises its own sign-in. */
   returnTo: string;
   appState: string;
   state: string;
@@ -28,7 +28,7 @@ interface Started {
   endsAt: number;
 }
 
-/** The sign-in in the browser, for phones whose own one does not work. */
+/** Google's sign-in in the browser, for phones without a native one. */
 export function addGooglePages(pages: FastifyInstance, services: Services) {
   const { settings, secrets, google } = services;
 
@@ -80,7 +80,7 @@ export function addGooglePages(pages: FastifyInstance, services: Services) {
     const started = begunBy(request);
     const { state, code } = request.query as Record<string, unknown>;
     if (!started || state !== started.state) throw notStarted();
-    setCookie(request, reply, '', 0); // it counts once
+    setCookie(request, reply, '', 0); // single use
     try {
       if (typeof code !== 'string') throw cancelled();
       const redirect_uri = publicUrlOf(settings, request) + CALLBACK;

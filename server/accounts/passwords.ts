@@ -3,7 +3,7 @@ import { promisify } from 'node:util';
 import type { Limit } from '../http/limits.ts';
 import { Refusal } from '../http/refusals.ts';
 
-/** 19 MB in two passes for each guess. */
+/** Argon2id with 19 MB and two passes. */
 const COST = { memory: 19 * 1024, passes: 2 };
 const NOBODYS_HASH = `argon2id$${COST.memory}$${COST.passes}$${'A'.repeat(22)}$${'A'.repeat(43)}`;
 
@@ -31,7 +31,7 @@ export async function hashPassword(password: string): Promise<string> {
   return ['argon2id', COST.memory, COST.passes, salt.toString('base64url'), hash.toString('base64url')].join('$');
 }
 
-/** Without a stored hash the answer is no and takes as long, or its time would tell who has an account. */
+/** Without a stored hash it returns false after the same time: the timing must not reveal who has an account. */
 export async function isPassword(password: string, stored: string | null | undefined): Promise<boolean> {
   const [, memory, passes, salt = '', expected = ''] = (stored ?? NOBODYS_HASH).split('$');
   const cost = { memory: Number(memory), passes: Number(passes) };
@@ -41,7 +41,7 @@ export async function isPassword(password: string, stored: string | null | undef
 
 const argon2Aside = promisify(argon2);
 
-/** Two at a time, the others wait: Node has four threads for this work, and the store needs them for the disk. */
+/** Hashes two at a time. Node's thread pool has four threads, and the database needs some of them for the disk. */
 const lines: Promise<unknown>[] = [Promise.resolve(), Promise.resolve()];
 
 function derive(password: string, nonce: Buffer, cost: typeof COST): Promise<Buffer> {

@@ -11,7 +11,7 @@ const DAY = 24 * 60 * MINUTE;
 /** The app neither renews its session nor signs in again by itself. */
 const LIFETIME = 180 * DAY;
 
-/** By which the store knows a session. */
+/** Only the hash of a session's token is stored. */
 export const hashOf = (token: string) => createHash('sha256').update(token).digest('hex');
 const ago = (duration: number) => new Date(Date.now() - duration).toISOString();
 
@@ -30,14 +30,15 @@ export async function openSession(db: Db, accountId: string): Promise<string> {
 /** The session token that a request carries. */
 export const tokenOf = ({ headers }: FastifyRequest) => /^Bearer +(\S+)$/i.exec(headers.authorization ?? '')?.[1];
 
-/** What is known of who asks. */
+/** The signed-in user of a request. */
 export type User = Pick<AccountRow, 'id' | 'email' | 'username' | 'name' | 'country' | 'avatar' | 'avatarEmoji'> &
   Pick<AccountRow, 'role' | 'companyId' | 'companyRole'>;
 
-/** Whose session it is; nothing for an unknown or expired token, or a member who was shut out. */
+/** The user of a session; undefined for an unknown or expired token, and for a banned or suspended member. */
 export async function findSession(db: Db, token: string): Promise<User | undefined> {
   const tokenHash = hashOf(token);
-  // Written out: every request asks this, and building the statement takes longer than running it.
+  // Raw SQL, because every request runs this, and Kysely takes longer to build the statement than the database to run
+  // it.
   const { rows } = await sql<User & { sessionUsedAt: string }>`
     select accounts.id, email, username, name, country, avatar, "avatarEmoji", role, "companyId", "companyRole",
       sessions."usedAt" as "sessionUsedAt"
@@ -70,7 +71,7 @@ export const inSession = <T>(
 export const endSession = (db: Db, token: string) =>
   db.deleteFrom('sessions').where('tokenHash', '=', hashOf(token)).execute();
 
-/** For a token on its way through an address: unless it is used, it ends in ten minutes. */
+/** For a token that is handed over in a URL: unless it is used, it expires after ten minutes. */
 export const endSoon = (db: Db, token: string) =>
   db
     .updateTable('sessions')

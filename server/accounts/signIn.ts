@@ -21,7 +21,7 @@ export const signInWithPassword = (ask: Asked, checked: AccountRow) =>
     return account?.passwordHash === checked.passwordHash ? signIn(tx, ask, account) : undefined;
   });
 
-/** Every way of signing in ends here and gives this reply. The caller holds the lock of the address. */
+/** Every way of signing in ends here and returns this reply. The caller holds the lock of the address. */
 async function signIn(db: Db, ask: Asked, account: AccountRow) {
   const { now } = ask;
   refuseShutOut(account, ask);

@@ -25,7 +25,7 @@ export function addMonths(time: string, months: number): string {
 
 /** Two administrators who remove each other at the same moment must not leave the service without one. */
 async function refuseLastAdministrator(tx: Db, account: AccountRow) {
-  // An update that changes nothing: it locks their rows until the transaction ends, in both stores.
+  // A no-op update that locks these rows until the transaction ends, in SQLite and in PostgreSQL.
   const administrators = await tx
     .updateTable('accounts')
     .set({ role: 'admin' })

@@ -10,11 +10,11 @@ export type Db = Kysely<Schema>;
 
 export interface Store {
   db: Db;
-  /** Ends when all that was written until now would outlive a power cut. */
+  /** Resolves once everything written so far would survive a power cut. */
   onDisk: () => Promise<void>;
 }
 
-/** The store of the deployment: PostgreSQL when an address is given, else a file in the data folder. */
+/** Opens the database: PostgreSQL when `databaseUrl` is set, else an SQLite file in the data folder. */
 export function openStore(
   { databaseUrl, dataFolder }: { databaseUrl?: string; dataFolder: string },
   onLostConnection: (error: Error) => void,
@@ -27,14 +27,14 @@ export function openStore(
 }
 
 /**
- * The embedded store leaves its log to the system, and each write is answered after a sync of that log. Synced by the
- * store itself, every write would hold up all others for the time of the disk; so one sync serves all who wait.
+ * Group commit: SQLite does not fsync its write-ahead log here. Instead a reply waits for an fsync that it shares with
+ * all other waiting replies. If SQLite did it, each write would block all others for the time of the disk.
  */
 function syncTogether(file: string) {
   let running = Promise.resolve();
   let next: Promise<void> | undefined;
   const sync = async () => {
-    next = undefined; // a later caller may have written too late for this one
+    next = undefined; // what is written from here on needs another fsync
     const log = await open(file, 'r+');
     await log.datasync().finally(() => log.close());
   };
@@ -49,7 +49,7 @@ function embedded(file: string) {
   writeFileSync(file, '', { flag: 'a', mode: 0o600 }); // health records: nobody else on this machine may read them
   const database = new DatabaseSync(file, { timeout: 5000 });
   database.exec('pragma journal_mode = wal; pragma synchronous = normal');
-  const statements = new Map<string, SqliteStatement>(); // preparing one takes as long as running it
+  const statements = new Map<string, SqliteStatement>(); // preparing a statement takes as long as running it
   return new SqliteDialect({
     database: {
       close: () => database.close(),
@@ -59,7 +59,7 @@ function embedded(file: string) {
       prepare: (query) => {
         const known = statements.get(query);
         if (known) return known;
-        // Taking the write lock at once: a transaction that asks for it after a read can fail.
+        // Takes the write lock at once: a transaction that asks for it after a read can fail with SQLITE_BUSY.
         const statement = database.prepare(query === 'begin' ? 'begin immediate' : query);
         type Values = Parameters<typeof statement.all>;
         const prepared: SqliteStatement = {
@@ -76,12 +76,12 @@ function embedded(file: string) {
 }
 
 function postgres(connectionString: string, onLostConnection: (error: Error) => void) {
-  // Counts and sums come as texts otherwise.
+  // Otherwise counts and sums come as strings.
   pg.types.setTypeParser(pg.types.builtins.INT8, Number);
   pg.types.setTypeParser(pg.types.builtins.NUMERIC, Number);
   const pool = new pg.Pool({ connectionString });
-  pool.on('error', onLostConnection); // an idle connection broke; unheard, it would end the server
-  // The pool does not listen to a connection that is in use. Its query fails by itself, and that is logged.
+  pool.on('error', onLostConnection); // without a listener, a broken idle connection would end the process
+  // The same for a connection in use. Its query rejects by itself, and that is logged.
   pool.on('connect', (client) => client.on('error', () => {}));
   return new PostgresDialect({ pool });
 }

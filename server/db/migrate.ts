@@ -6,7 +6,7 @@ import { type Db, withLock } from './database.ts';
 
 const folder = join(import.meta.dirname, 'migrations');
 
-/** Brings the store up to date: each file of `migrations/` runs once, in the order of the names, all or none. */
+/** Runs the migrations that the database has not seen yet, in the order of their names: all of them or none. */
 export const migrate = (db: Db) =>
   withLock(db, 'migrations', async (tx) => {
     await sql`create table if not exists migrations (name text primary key)`.execute(tx);

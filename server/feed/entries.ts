@@ -9,7 +9,7 @@ import { family, recordsOf } from '../records/ownedRecords.ts';
 import { stories } from '../records/stories.ts';
 import { walks } from '../records/walks.ts';
 
-/** What friends are told that the user did. The phone names an event of the day alike, however often it comes. */
+/** An event in the friends' feed. The phone gives an event of the day one `referenceKey`, so repeats are ignored. */
 export const activities = family({
   name: 'activity',
   row: z.object({
@@ -24,7 +24,7 @@ export const activities = family({
   again: 'keeps the first',
 });
 
-/** That the user shared something outside the app. What it was can hold weight, sleep and heart rate: it is not kept. */
+/** A share to another app. The shared text can hold weight, sleep and heart rate, so it is not stored. */
 export const shares = family({
   name: 'share',
   row: z.object({

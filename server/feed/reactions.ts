@@ -25,10 +25,12 @@ export const addComment = (db: Db, entry: Entry, member: string, comment: string
     .execute();
 };
 
-/** What members made of entries, as the app gets it: a function that tells it for each of them. */
+/**
+ * The likes and comments of these entries, in the app's format. Returns a function that looks up those of one entry.
+ */
 export async function reactionsTo(db: Db, entries: Entry[], user: string) {
   const owners = [...new Set(entries.map(({ owner }) => owner))];
-  const families = [...new Set(entries.map(({ family }) => family))]; // without it the store looks through every like of years
+  const families = [...new Set(entries.map(({ family }) => family))]; // lets the query use the index
   const keys = entries.map(({ key }) => key);
   const isAsked = entries.length > 0;
   const likes = isAsked

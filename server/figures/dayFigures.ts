@@ -16,9 +16,9 @@ export interface Days {
 }
 
 /**
- * A user's figure of each day that has one. Everything that tells how a day went takes it from here, so that all screens
- * agree: the newest reading counts, of steps and score the highest source, and without a word about calories the meals
- * add up.
+ * A user's figure of each day that has one. Every call that reports on days uses this, so that all screens agree: the
+ * newest reading counts, for steps and score that of the highest source, and without a calorie reading the sum of the
+ * meals.
  */
 export async function dayFigures(db: Db, metric: Metric, days: Days): Promise<Map<string, number>> {
   const figures = await readFigures(db, metric, days);
@@ -49,7 +49,7 @@ async function readFigures(db: Db, metric: Metric, { owner, from, to }: Days) {
   const highest = sql`
     select day, max(value) as value from readings
     where ${isOwn} and day between ${from} and ${to} and ${isCounted} group by day`;
-  // From each day to the one before it, without a look at the hundreds of heart rates that a day can have.
+  // A loose index scan: it jumps from day to day and skips the hundreds of heart rates that each can have.
   const newest = sql`
     with recursive days (day) as (
       select max(day) from readings where ${isOwn} and day <= ${to}

@@ -46,7 +46,7 @@ const profileOf = ({ user }: Ask) => ({
 const bmiOf = (kg?: number, cm?: number | null) =>
   kg && cm ? Math.round((kg / (cm / 100) ** 2) * 10) / 10 : undefined;
 
-/** A call that tells one figure of today, 0 when there is none. */
+/** A call that returns one figure of today, 0 when there is none. */
 const readOut = (path: `/${string}`, field: string, metric: Metric) =>
   call(`GET ${path}`, {
     session: 'user',

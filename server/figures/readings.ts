@@ -42,8 +42,8 @@ interface Arrival {
 }
 
 /**
- * Keeps a reading in place of what its source gave earlier that day, unless that is newer: it is the figure of the whole
- * day and never adds up. Heart rates are kept one by one.
+ * Stores a reading. It is the figure of the whole day, so it replaces the one that its source sent earlier that day,
+ * unless that is newer. Heart rates are all kept.
  */
 export function saveReading(db: Db, arrival: Arrival): Promise<void> {
   const { owner, row, zone, now } = arrival;
@@ -72,7 +72,10 @@ async function withOtherGlasses(db: Db, arrival: Arrival, day: string): Promise<
   return { ...arrival, row: { ...row, glasses, value: totalGlasses(glasses), recordedAt } };
 }
 
-/** Written out: phones send hundreds of readings at once, and building the statement takes longer than running it. */
+/**
+ * Raw SQL, because phones send hundreds of readings at once, and Kysely takes longer to build the statement than the
+ * database to run it.
+ */
 async function write(db: Db, { owner, row, now }: Arrival, day: string): Promise<void> {
   const { id, metric, source, value, unit, recordedAt } = row;
   // A reading that comes again stays on its day, even if the phone has travelled to another one meanwhile.

@@ -22,7 +22,7 @@ const challenge = z.object({
   createdAt: time,
 });
 
-/** Stores a challenge with the people it asks. Tells who was invited by it: nobody when it is known already. */
+/** Stores a challenge with its participants. Returns who was invited: nobody when the challenge was known already. */
 async function addChallenge(
   db: Db,
   creator: string,
@@ -151,7 +151,7 @@ async function respond(db: Db, member: string, { challengeId, status, respondedA
     .execute();
 }
 
-/** The user and the active friends by what they made of challenges, best first. These are no wellness points. */
+/** The user and the active friends by their challenge points, best first. Wellness points are another matter. */
 async function challengeTable(db: Db, user: string) {
   const found = await db
     .selectFrom('challengers')

@@ -9,7 +9,7 @@ import { areFriends, befriend, linksOf, setStatus } from './friendships.ts';
 
 const status = z.enum(['active', 'suspended', 'deleted']);
 
-/** With its own status, or the phone would go on by itself. */
+/** A refused code is an ordinary reply with a message, not an HTTP error. */
 const refuse = (key: TextKey) => new Refusal(200, key);
 
 const tellNewFriend = (ask: Ask, friend: string) =>
@@ -26,7 +26,7 @@ export const friendCalls = [
     body: z.object({ avatarEmoji: maybe(line), country: maybe(line) }),
     answer: async ({ db, user, body }) => {
       const inviteCode = await friendCodeOf(db, user.id);
-      // The account's own stand: this phone may not know yet what another one has chosen.
+      // The account's values win: another phone may have changed them since.
       const avatarEmoji = user.avatarEmoji || body.avatarEmoji || null;
       const country = user.country || body.country || null;
       const { createdAt } = await db
@@ -63,7 +63,7 @@ export const friendCalls = [
     },
   }),
 
-  // A friendship that a phone made by itself, or that the server has lost.
+  // Stores a friendship that was made on the phone, or that the server has lost.
   call('POST /endpoints/friend_link.php?action=create', {
     session: 'user',
     queued: true,

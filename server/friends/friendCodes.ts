@@ -34,7 +34,7 @@ const WRONG_CODES = { name: 'friend code', ofAccount: 10, fromAddress: 50, minut
 export async function findByCode(ask: Pick<Ask, 'db' | 'request'>, user: string, code: string) {
   await limitTries(ask, WRONG_CODES, user);
   const found = await ownerOf(ask.db, code);
-  // A code that stays before the camera is read again and again, but it is one guess.
+  // A code that stays in view of the camera is sent again and again, but counts as one guess.
   const again = { name: `friend code ${code}`, ofAccount: 1, fromAddress: Number.POSITIVE_INFINITY, minutes: 60 };
   if (found || !(await mayTry(ask, again, user))) await forgiveTry(ask, WRONG_CODES, user);
   return found;

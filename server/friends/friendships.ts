@@ -61,7 +61,7 @@ export async function linksOf(db: Db, user: string, friend?: string) {
   }));
 }
 
-/** Makes two users friends unless there is a friendship of theirs, whatever its status. Tells whether it is new. */
+/** Makes two users friends unless there is a friendship of theirs, whatever its status. Returns whether it is new. */
 export async function befriend(db: Db, user: string, friend: string, status: LinkStatus = 'active'): Promise<boolean> {
   const createdAt = new Date().toISOString();
   const sides: FriendLinkRow[] = [
@@ -76,7 +76,7 @@ export async function befriend(db: Db, user: string, friend: string, status: Lin
   return numInsertedOrUpdatedRows === 2n;
 }
 
-/** Sets the user's own side. Tells whether there is such a friendship. */
+/** Sets the user's own side. Returns whether there is such a friendship. */
 export async function setStatus(db: Db, owner: string, friend: string, status: LinkStatus): Promise<boolean> {
   const { numUpdatedRows } = await db
     .updateTable('friendLinks')

@@ -17,7 +17,7 @@ interface SignedIn {
   owner: string;
 }
 
-/** What a call gets to answer with. */
+/** The context of a request, as a call's `answer` gets it. */
 export type Ask<S extends Session = 'user', Body = unknown, Query = unknown> = Services &
   (S extends 'none' ? Partial<SignedIn> : SignedIn) & {
     body: Body;
@@ -152,7 +152,7 @@ async function answer(call: Call, services: Services, request: FastifyRequest) {
   if (other && !(await call.mayAskFor?.(ask))) throw notYours();
   const run = () => call.answer(ask);
   const reply = await (user && (call.budgeted ?? call.queued) ? services.withinBudget(user.id, ask.body, run) : run());
-  if (request.method === 'POST') await services.onDisk(); // the phone will not send again what was answered as done
+  if (request.method === 'POST') await services.onDisk(); // the phone drops a write once it is confirmed
   return reply;
 }
 

@@ -26,12 +26,12 @@ export function zoneOf(header: unknown): string {
 /** The day (YYYY-MM-DD) on which a moment falls in a zone. */
 export const dayOf = (time: string | number, zone: string) => formatOf(zone).format(new Date(time));
 
-/** A time that a phone sends, or that of its arrival: a clock that ran ahead must not keep later saves out. */
+/** The phone's time, but never later than now: a time in the future would win over all later saves. */
 export const notAhead = (time: string, now: string) => (time > now ? now : time);
 
 /**
- * A phone's own time where it says on which day something counts. A clock some hours ahead shows the new day before the
- * server has it, and what it sends then is of that day; only one that is quite wrong is not believed.
+ * The phone's time, where it decides on which day something counts. A clock that is some hours ahead reaches the new
+ * day first, and its rows belong to that day. A clock more than a day ahead is ignored.
  */
 export const ownTime = (time: string, now: string) =>
   Date.parse(time) - Date.parse(now) > 24 * 60 * MINUTE ? now : time;

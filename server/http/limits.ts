@@ -4,7 +4,7 @@ import type { FastifyRequest } from 'fastify';
 import type { Db } from '../db/database.ts';
 import { Refusal } from './refusals.ts';
 
-/** How often something may be tried. The minutes run from the first try on. */
+/** A rate limit. Its window of `minutes` begins with the first try. */
 export interface Limit {
   name: string;
   /** For one account. */
@@ -22,24 +22,24 @@ interface Asked {
 }
 
 /**
- * Counts one more try and tells whether it may go on. It is counted before its outcome is known, or many at once would
- * all pass. `account` is its id, or what somebody typed to name it: it need not exist.
+ * Counts a try and returns whether it is within the limit. It is counted before its outcome is known, or parallel tries
+ * would all pass. `account` is an id, or what somebody typed to name an account that need not exist.
  */
 export async function mayTry({ db, request }: Asked, limit: Limit, account: string): Promise<boolean> {
-  // An address that has used its tries up uses up nobody else's.
+  // The address comes first: once blocked, it cannot use up the tries of accounts.
   if ((await countTry(db, limit, networkOf(request.ip))) > limit.fromAddress) return false;
   if (limit.ofPair && (await countTry(db, limit, pairOf(request, account))) > limit.ofPair) return false;
   return (await countTry(db, limit, `account ${account}`)) <= limit.ofAccount;
 }
 
-/** Counts one more try and refuses it when there have been too many. */
+/** Counts a try, and throws when there have been too many. */
 export async function limitTries(asked: Asked, limit: Limit, account: string): Promise<void> {
   if (!(await mayTry(asked, limit, account))) throw tooManyTries();
 }
 
 export const tooManyTries = () => new Refusal(429, 'app.server.tooManyTries');
 
-/** Takes back a counted try that was no wrong one. */
+/** Uncounts a try that was no wrong one. */
 export async function forgiveTry({ db, request }: Asked, limit: Limit, account: string): Promise<void> {
   await db
     .updateTable('tries')
@@ -48,7 +48,7 @@ export async function forgiveTry({ db, request }: Asked, limit: Limit, account: 
     .execute();
 }
 
-/** After the right password: the account starts afresh. Its owner does not win back the address's tries at others. */
+/** After the right password: resets the count of the account. That of the network address loses this one try only. */
 export async function forgetTries(asked: Asked, limit: Limit, account: string): Promise<void> {
   await forgiveTry(asked, limit, account);
   await asked.db
@@ -57,7 +57,7 @@ export async function forgetTries(asked: Asked, limit: Limit, account: string): 
     .execute();
 }
 
-/** The store need not hold who tried. */
+/** Hashed, so that the database does not tell who tried. */
 const keyOf = ({ name }: Limit, who: string) => createHash('sha256').update(`${name}: ${who}`).digest('hex');
 
 const pairOf = ({ ip }: FastifyRequest, account: string) => `pair ${networkOf(ip)} ${account}`;
@@ -76,7 +76,7 @@ async function countTry(db: Db, limit: Limit, who: string) {
   return count;
 }
 
-/** One connection has 2^64 addresses of the sixth version: they count as one. */
+/** An IPv6 connection usually has a whole /64 network, so all its addresses count as one. */
 export function networkOf(address: string): string {
   if (!isIPv6(address) || address.includes('.')) return address.slice(address.lastIndexOf(':') + 1);
   const [head = [], tail = []] = address.split('::').map((part) => part.split(':').filter(Boolean));

@@ -2,7 +2,7 @@ import { finished } from 'node:stream/promises';
 import type { FastifyError, FastifyReply, FastifyRequest } from 'fastify';
 import { type Language, languageOf, type TextKey, type TextValues, translator } from '../i18n/texts.ts';
 
-/** A request that is turned down. The user reads the text of the key, so it tells nothing internal. */
+/** An error reply. The user reads the text of `key`, so it must tell nothing internal. */
 export class Refusal extends Error {
   readonly status: number;
   readonly key: TextKey;
@@ -37,7 +37,8 @@ export async function replyToFailure(error: FastifyError | Refusal, request: Fas
   const refusal = refusalOf(error);
   if (refusal.status >= 500) request.log.error({ err: error, call: call?.name }, 'A call failed');
   if (refusal.status === 413) {
-    // A client that is still sending would only find the connection closed, and a phone would send it again for ever.
+    // Reads the rest of the body first: a client that is still sending would see a closed connection instead of the
+    // reply, and a phone would retry for ever.
     await finished(request.raw.unpipe().resume()).catch(() => {});
   }
   // A queued write that can never be accepted must leave the phone's queue.
@@ -47,7 +48,7 @@ export async function replyToFailure(error: FastifyError | Refusal, request: Fas
     .send({ success: false, message: refusal.messageIn(languageOf(request)), ...refusal.fields });
 }
 
-/** What the user is told of a failure: its own words, or general ones for what the framework refuses and for faults. */
+/** The reply to an error: its own text, or a general one for errors of the framework and for bugs. */
 export function refusalOf(error: Error & { statusCode?: number }): Refusal {
   if (error instanceof Refusal) return error;
   const { statusCode = 500 } = error;

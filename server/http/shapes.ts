@@ -2,14 +2,14 @@ import { z } from 'zod';
 
 /** What the fields of requests look like. Fields that a shape does not name are dropped. */
 
-/** Any text. PostgreSQL cannot hold the zero character, so it goes. */
+/** Any text, without null characters: PostgreSQL cannot store them. */
 export const text = z.string().transform((value) => value.replaceAll('\0', ''));
 /** Free text that is stored. What is too long is cut, not refused: the record matters more than the end of its text. */
 export const textUpTo = (most: number) =>
   text.transform((value) => value.slice(0, most).replace(/\p{Surrogate}$/u, ''));
 /** A stored title, unit or other short free text. */
 export const label = textUpTo(200);
-/** A text by which a row is found again: some title, or an id. */
+/** A text that identifies a row: a title, or an id. */
 export const shortText = text.pipe(z.string().min(1).max(200));
 export const id = shortText;
 export const number = z.number();
@@ -28,12 +28,12 @@ export const day = z.iso.date();
 export const maybe = <T extends z.ZodType>(shape: T) => shape.nullish().transform((value) => value ?? undefined);
 
 /**
- * A list that belongs to a row. More rows than this fit into a request only when they say nothing, and telling what each
- * of them lacks would hold up everybody for seconds.
+ * A list inside a row. Its length is checked first: validating a body full of empty rows would block the event loop for
+ * seconds.
  */
 export const list = <T extends z.ZodType>(row: T) => z.array(z.any()).max(25_000).pipe(z.array(row));
 
-/** How many rows a list may have, in a query: at most so many, and so many when it does not say. */
+/** The `limit` of a list query: `most` at most, which is also the default. */
 export const limit = (most: number) =>
   z.coerce
     .number()

@@ -1,7 +1,7 @@
 import { linkSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** A secret in the data folder: made at the first start and kept, for a single server process. */
+/** Reads a secret from the data folder, and makes it at the first start. */
 export function keptFile(dataFolder: string, name: string, make: () => string): string {
   const file = join(dataFolder, name);
   try {
@@ -12,7 +12,7 @@ export function keptFile(dataFolder: string, name: string, make: () => string): 
   const fresh = `${file}.${process.pid}`;
   writeFileSync(fresh, make(), { mode: 0o600, flush: true });
   try {
-    linkSync(fresh, file); // whole at once, and never over that of another process
+    linkSync(fresh, file); // atomic, and never overwrites the file of another process
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
   }

@@ -4,7 +4,7 @@ import { keptFile } from './keptFile.ts';
 
 export type Secrets = ReturnType<typeof readSecrets>;
 
-/** What the store holds of codes and foreign passwords is worth nothing without the secret key. */
+/** Protects codes and the mail server's password in the database: without the secret key they cannot be read. */
 export function readSecrets({ dataFolder, secretKey }: Pick<Settings, 'dataFolder' | 'secretKey'>) {
   const secret = Buffer.from(
     secretKey ?? keptFile(dataFolder, 'secret-key', () => randomBytes(32).toString('base64url')),
@@ -15,9 +15,9 @@ export function readSecrets({ dataFolder, secretKey }: Pick<Settings, 'dataFolde
   const hashKey = keyFor('hash');
   const sealKey = keyFor('seal');
   return {
-    /** For what can be guessed, such as a code of six digits. */
+    /** An HMAC, for what is only compared, such as a code of six digits. */
     hash: (text: string) => createHmac('sha256', hashKey).update(text).digest('base64url'),
-    /** For what must be read again. */
+    /** Encrypts what has to be read again. */
     seal(text: string): string {
       const nonce = randomBytes(12);
       const cipher = createCipheriv('aes-256-gcm', sealKey, nonce);

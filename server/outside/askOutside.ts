@@ -5,7 +5,7 @@ const TIMEOUT_MS = 10_000;
 
 const notReached = () => new Refusal(502, 'app.server.outsideAway');
 
-/** The JSON that an outside service answers; nothing when it does not know what is asked for. */
+/** The JSON reply of an outside service; undefined for a 404. */
 export async function askOutside(address: URL, userAgent = 'Velmora'): Promise<unknown> {
   const headers = { Accept: 'application/json', 'User-Agent': userAgent };
   try {
@@ -13,7 +13,7 @@ export async function askOutside(address: URL, userAgent = 'Velmora'): Promise<u
     if (response.status === 404) return undefined;
     if (response.ok) return await response.json();
   } catch {
-    // Its reason would tell the log what was asked for.
+    // Not logged: the error can hold the requested URL.
   }
   throw notReached();
 }
@@ -24,7 +24,7 @@ export const withQuery = (address: string, query: Record<string, string>) => {
   return url;
 };
 
-/** Returns from the store as long as the reply counts, and asks only then. */
+/** Caches the reply in the database for `days`. */
 export async function askOnce(db: Db, question: string, ask: () => Promise<{ reply: unknown; days: number }>) {
   const now = new Date().toISOString();
   const known = await db

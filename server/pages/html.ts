@@ -1,4 +1,4 @@
-/** A piece of a page that needs no escaping. */
+/** Markup that is inserted without escaping. */
 export class Html {
   readonly text: string;
   constructor(text: string) {
@@ -16,6 +16,6 @@ function write(value: Value): string {
   return String(value).replace(/[&<>"']/g, (sign) => SIGNS[sign] ?? '');
 }
 
-/** A piece of a page. Texts that are put into it show as they are, whatever stands in them. */
+/** A template tag that escapes the texts put into it. */
 export const html = (parts: TemplateStringsArray, ...values: Value[]) =>
   new Html(parts.map((part, i) => (i === 0 ? '' : write(values[i - 1] ?? '')) + part).join(''));

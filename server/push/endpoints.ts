@@ -4,7 +4,7 @@ import ip from 'ipaddr.js';
 
 const isPublicAddress = (address: string) => ip.process(address).range() === 'unicast';
 
-/** A phone says where its messages go. That must not be a way into the network of this server. */
+/** Prevents SSRF: the phone names the endpoint, and the server must not send requests into its own network. */
 export function isPublicEndpoint(endpoint: string, standIn?: string): boolean {
   const url = URL.parse(endpoint);
   if (!url || url.username || url.password) return false;
@@ -15,7 +15,10 @@ export function isPublicEndpoint(endpoint: string, standIn?: string): boolean {
   return host.includes('.') && !/\.(local|localhost|internal|lan)\.?$/.test(host);
 }
 
-/** Asks for the address of a name and hides private ones: a name can lead anywhere, and elsewhere the next time. */
+/**
+ * A DNS lookup that returns public addresses only. It runs at each connection, because a name can resolve differently
+ * the next time.
+ */
 export const lookupPublic: LookupFunction = (name, options, done) =>
   lookup(name, { ...options, all: true }, (error, found: LookupAddress[] = []) => {
     const [first, ...more] = found.filter(({ address }) => isPublicAddress(address));

@@ -8,8 +8,8 @@ import { limit } from '../http/shapes.ts';
 import { streamRecords } from './streamRecords.ts';
 
 /**
- * A family of rows that phones keep here for their owners. A row is stored as it came, as JSON, so a new family needs
- * only its description. Figures that the store itself must compute or merge have a table of their own.
+ * A kind of record that phones store here, each row as JSON. A new one needs only such a description. Figures that the
+ * database computes or merges, such as readings, have tables of their own.
  */
 export interface Family<Row extends object> {
   name: string;
@@ -28,7 +28,7 @@ export interface Family<Row extends object> {
 
 export const family = <Row extends object>(description: Family<Row>) => description;
 
-/** Stores a row and tells whether that changed anything. */
+/** Stores a row and returns whether that changed anything. */
 export async function saveRecord<Row extends object>(
   db: Db,
   { name, key, at, again }: Family<Row>,
@@ -61,7 +61,9 @@ const AGAIN = {
     where records."changedAt" <= excluded."changedAt"`,
 };
 
-/** Written out: most requests are saves, and building the statement takes longer than running it. */
+/**
+ * Raw SQL, because most requests are saves, and Kysely takes longer to build the statement than the database to run it.
+ */
 async function write(db: Db, { owner, family, key, at, changedAt, data }: RecordRow, again: keyof typeof AGAIN) {
   const { numAffectedRows } = await sql`
     insert into records (owner, family, key, at, "changedAt", data)
