@@ -4,7 +4,7 @@ import { saveFoodRecord } from '../../core/records/nutrition/foods.ts';
 import { startBackend } from '../../core/records/testing.ts';
 import { portionGramsOf } from '../amounts.ts';
 import { findProduct } from './lookup.ts';
-import { emptyForm, formOfProduct, missingFields, toDraftRequest, toFoodRecord } from './productForm.ts';
+import { emptyForm, formOfProduct, missingFields, toDraftRequest, toFoodRecord, withAmount } from './productForm.ts';
 import { type BarcodeLookupResult, mapOpenFoodFactsProduct } from './products.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
@@ -103,4 +103,13 @@ test('sodium is mg in the form, and grams in the record and the draft request', 
 
 test.each(['', 'many', '-5', '99999'])('calories of "%s" cannot be saved', (calories) => {
   expect(missingFields({ ...emptyForm(CODE, ''), calories }, ['code', 'calories'])).toEqual(['calories']);
+});
+
+test('the figures of a found product follow its amount, and a corrected one stays', () => {
+  const nutriments = { 'energy-kcal_100g': 539, fat_100g: 30.9 };
+  const found = formOfProduct(CODE, read({ serving_quantity: 15, nutriments }));
+  const typed = ['', '3', '30', '30 '].reduce(withAmount, found);
+  expect(withAmount(typed, '30 g')).toMatchObject({ amount: '30 g', calories: '162', fat: '9.28' });
+  expect(withAmount({ ...found, calories: '90' }, '30')).toMatchObject({ calories: '90', fat: '9.28' });
+  expect(withAmount(found, '2 spoons')).toMatchObject({ calories: '81', fat: '4.64' });
 });

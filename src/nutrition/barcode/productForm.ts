@@ -2,7 +2,7 @@ import { formatNumber } from '../../core/i18n/format.ts';
 import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
 import type { UserInfo } from '../../core/session/session.ts';
 import { parseDecimal } from '../../shared/numbers.ts';
-import { mapNutrients, type Nutrient, type Nutrients, portionGramsOf, toAmount } from '../amounts.ts';
+import { mapNutrients, type Nutrient, type Nutrients, portionGramsOf, toAmount, wholeKcal } from '../amounts.ts';
 import type { DraftRequest } from '../estimate/foodVision.ts';
 import type { BarcodeNutritionDraft, FoodPrediction } from '../estimate/prediction.ts';
 import { type BarcodeLookupResult, normalizeBarcode } from './products.ts';
@@ -14,6 +14,8 @@ export type ProductField =
 export interface ProductForm extends Record<ProductField, string> {
   /** Shown under the form. */
   note: string;
+  /** The found product, and how many grams the figures in the form stand for. */
+  basis?: { product: Nutrients & { calories: number }; ofGrams: number; grams: number };
   origin?: Partial<Pick<BarcodeLookupResult, 'source' | 'aiNotes' | 'aiConfidence' | 'aiModel'>>;
 }
 
@@ -29,6 +31,27 @@ const numbersOf = (form: ProductForm) => ({
   calories: read(form.calories),
   ...mapNutrients((name) => read(form[name]) / scaleOf(name)),
 });
+
+const scaled = ({ product, ofGrams, grams }: NonNullable<ProductForm['basis']>) =>
+  figuresOf({
+    calories: wholeKcal((product.calories * grams) / ofGrams),
+    ...mapNutrients((name) => (product[name] * grams) / ofGrams),
+  });
+
+/** The form with another amount. The product's figures follow it; those that the user has corrected stay. */
+export function withAmount(form: ProductForm, amount: string): ProductForm {
+  const { basis } = form;
+  const grams = portionGramsOf(/^[\d.,\s]+$/.test(amount) ? `${amount} g` : amount);
+  if (!basis || !grams) return { ...form, amount };
+  const [before, after] = [scaled(basis), scaled({ ...basis, grams })];
+  const followed = (Object.keys(after) as (keyof typeof after)[]).filter((name) => form[name] === before[name]);
+  return {
+    ...form,
+    amount,
+    ...Object.fromEntries(followed.map((name) => [name, after[name]])),
+    basis: { ...basis, grams },
+  };
+}
 
 export const isAdministrator = (user: UserInfo | undefined) => user?.role === 'admin';
 
@@ -54,6 +77,7 @@ export function formOfProduct(code: string, product: BarcodeLookupResult): Produ
     aiConfidence,
     aiModel,
   } = product;
+  const grams = portionGramsOf(amount);
   return {
     code,
     name,
@@ -62,6 +86,7 @@ export function formOfProduct(code: string, product: BarcodeLookupResult): Produ
     ingredientsText,
     vitaminMineralSummary,
     note: [product.notes, aiNotes].filter(Boolean).join(' '),
+    basis: grams ? { product, ofGrams: grams, grams } : undefined,
     origin: { source, aiNotes, aiConfidence, aiModel },
   };
 }

@@ -19,6 +19,7 @@ import {
   toDraftRequest,
   toFoodRecord,
   toPrediction,
+  withAmount,
 } from './productForm.ts';
 import { normalizeBarcode } from './products.ts';
 
@@ -133,7 +134,7 @@ export function useBarcodeFood(isAdmin: boolean) {
       onChange(text: string) {
         if (name === 'code') stopFetching(); // its reply would be another product's
         if (pending.current) pending.current[name] = text;
-        setForm((before) => ({ ...before, [name]: text }));
+        setForm((before) => (name === 'amount' ? withAmount(before, text) : { ...before, [name]: text }));
         setMissing((before) => before.filter((other) => other !== name));
       },
     }),
