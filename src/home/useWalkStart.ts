@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { getWalkSessionState } from '../core/clients/walkSession.ts';
 import { textsReady } from '../core/i18n/i18n.ts';
 import { useAppNavigation } from '../core/navigation/routes.ts';
 import type { PendingBurnEntry } from '../nutrition/burnRules.ts';
@@ -13,6 +14,8 @@ export function useWalkStart(userId: string) {
   const [foods, setFoods] = useState<PendingBurnEntry[] | null>(null);
 
   const open = async () => {
+    // A walk under way has its food and its answer already.
+    if (getWalkSessionState().startedAt) return navigation.navigate('YurumeyeBasla');
     // The picker's texts are not among those that home starts with.
     const [{ readPendingBurns }] = await Promise.all([import('../nutrition/burnQueue.ts'), textsReady()]);
     const pending = await readPendingBurns(userId).catch((error) => {
