@@ -1,7 +1,19 @@
 import type { Page } from 'playwright/test';
 import { createAccount } from '../server/accounts/accounts.ts';
 import { endSessionsOf, openSession } from '../server/accounts/sessions.ts';
-import { dismiss, field, fill, onScreen, press, readCode, readMail, register, signIn } from './accountSteps.ts';
+import {
+  confirm,
+  dismiss,
+  field,
+  fill,
+  onScreen,
+  press,
+  readCode,
+  readMail,
+  register,
+  signIn,
+  signUp,
+} from './accountSteps.ts';
 import { expect, type JourneyServer, openRoute, shown, test } from './journey.ts';
 
 // Without it the app would ask for notices in the middle of a form.
@@ -14,6 +26,7 @@ test('somebody new registers, signs in, changes the account, forgets the passwor
   page,
   server,
 }) => {
+  test.slow(); // a dozen forms, and a busy machine checks passwords slowly
   const email = 'deniz@example.com';
   await page.goto('/');
   await press(page, 'Sign Up');
@@ -33,7 +46,15 @@ test('somebody new registers, signs in, changes the account, forgets the passwor
   await press(page, 'Sign Up');
   await dismiss(page, 'check your internet connection');
   await server.start();
-  await register(page, server, { name: '<b>Deniz</b>', email, password: 'first secret' });
+  await signUp(page, { name: '<b>Deniz</b>', email, password: 'first secret' });
+  await page.reload(); // the phone closed the app while its user looked for the mail
+  await press(page, 'Login');
+  await fill(page, { 'Email or username': email, Password: 'first secret' });
+  await press(page, 'Login');
+  await dismiss(page, 'You have not confirmed your address yet.');
+  await onScreen(page, 'EmailOnay');
+  await confirm(page, server, email);
+  await expect(field(page, 'Email or username')).toHaveValue(email);
 
   await fill(page, { 'Email or username': email, Password: 'wrong one' });
   await press(page, 'Login');

@@ -30,19 +30,29 @@ export async function readMail({ dataFolder }: JourneyServer, address: string): 
 export const readCode = async (server: JourneyServer, address: string) =>
   /\b\d{6}\b/.exec(await readMail(server, address))?.[0] ?? '';
 
-export async function register(
-  page: Page,
-  server: JourneyServer,
-  person: { name: string; email: string; password: string },
-) {
+interface Person {
+  name: string;
+  email: string;
+  password: string;
+}
+
+export async function signUp(page: Page, person: Person) {
   await fill(page, { 'Full Name': person.name, Email: person.email, Password: person.password });
   await shown(page).getByRole('checkbox').check();
   await press(page, 'Sign Up');
   await dismiss(page, 'You are registered');
   await onScreen(page, 'EmailOnay');
-  await fill(page, { 'Confirmation code': await readCode(server, person.email) });
+}
+
+export async function confirm(page: Page, server: JourneyServer, email: string) {
+  await fill(page, { 'Confirmation code': await readCode(server, email) });
   await press(page, 'Confirm');
   await dismiss(page, 'Your email address is confirmed.');
+}
+
+export async function register(page: Page, server: JourneyServer, person: Person) {
+  await signUp(page, person);
+  await confirm(page, server, person.email);
 }
 
 export async function signIn(page: Page, email: string, password: string) {

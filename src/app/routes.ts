@@ -7,8 +7,8 @@ declare module '../core/navigation/routes.ts' {
     IlkEkran: undefined;
     Home: undefined;
     MainScreen: undefined;
-    Login: undefined;
-    Giris: undefined;
+    Login: { email?: string } | undefined;
+    Giris: { email?: string } | undefined;
     KayitOl: undefined;
     EmailOnay: { email?: string } | undefined;
     SifremiUnuttum: { email?: string } | undefined;

@@ -32,7 +32,7 @@ export default function EmailOnay({ route }: { route: { params?: { email?: strin
     return form.send(async () => {
       const { title, body, done } = await confirmEmail(email, code);
       void phone.dialogs.alert(title, body);
-      if (done) navigation.replace('Login');
+      if (done) navigation.replace('Login', { email: email.trim() });
     });
   };
 

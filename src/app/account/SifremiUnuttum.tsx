@@ -80,7 +80,7 @@ function usePasswordReset(email: string) {
     return form.send(async () => {
       const { title, body, done } = await resetPassword(form.texts);
       void phone.dialogs.alert(title, body);
-      if (done) navigation.replace('Login');
+      if (done) navigation.replace('Login', { email: form.texts.email.trim() });
     });
   };
 

@@ -6,6 +6,8 @@ export interface Notice {
   body: string;
   /** It was done, and the screen can go on. */
   done?: true;
+  /** The address still waits for its code. */
+  unconfirmed?: boolean;
 }
 
 export const notice = (title: string, body: string): Notice => ({ title, body });

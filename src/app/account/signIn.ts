@@ -78,7 +78,10 @@ export async function signInWithPassword(identifier: string, password: string): 
       return noData(status);
     }
     const message = textOf(data.message);
-    if (!ok) return notice(t('login.errors.title'), message ?? t('register.serverError.body', { status }));
+    if (!ok) {
+      const refused = notice(t('login.errors.title'), message ?? t('register.serverError.body', { status }));
+      return { ...refused, unconfirmed: data.reason === 'not_confirmed' };
+    }
     if (!data.token || !data.email) return notice(t('login.failed.title'), message ?? t('login.failed.body'));
     await completeSignIn(data);
     return done(t('login.success.title'), t('login.success.body'));

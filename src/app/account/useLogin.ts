@@ -7,9 +7,9 @@ import type { Notice } from './notice.ts';
 import { prepareGoogleSignIn, signInWithGoogle, signInWithLink, signInWithPassword } from './signIn.ts';
 import { takeReturnedLink } from './signInLink.ts';
 
-export function useLogin() {
+export function useLogin(email = '') {
   const navigation = useAppNavigation();
-  const form = useForm({ identifier: '', password: '' });
+  const form = useForm({ identifier: email, password: '' });
   const [isGooglePending, setGooglePending] = useState(false);
   const identifier = form.texts.identifier.trim();
 
@@ -18,6 +18,7 @@ export function useLogin() {
 
   const finish = (notice: Notice | null) => {
     if (notice?.done) openHome();
+    if (notice?.unconfirmed) navigation.navigate('EmailOnay', { email: identifier });
     if (notice) void phone.dialogs.alert(notice.title, notice.body);
   };
 
