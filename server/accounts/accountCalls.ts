@@ -1,13 +1,13 @@
 import { z } from 'zod';
 import { isDemoEmail } from '../../src/shared/demoUser.ts';
 import { type Ask, call } from '../http/calls.ts';
-import { forgetTries, limitTries } from '../http/limits.ts';
+import { forgetTries, forgiveTry, limitTries } from '../http/limits.ts';
 import { Refusal } from '../http/refusals.ts';
 import { address, isAddress, line, maybe, text } from '../http/shapes.ts';
 import { readSubscription } from '../push/pushCalls.ts';
 import { createAccount, findAccount, identityOf, proveAddress, renameAccount } from './accounts.ts';
 import { passwordMail, registrationMail } from './codeMails.ts';
-import { codeRequests, liveCodes, makeCode, takeCode, withEmailLock } from './codes.ts';
+import { codeRequests, liveCodes, makeCode, takeCode, withEmailLock, wrongCodes } from './codes.ts';
 import { checkNewPassword, hashPassword, isPassword, wrongPasswords } from './passwords.ts';
 import { reclaimAccount } from './reclaimAccount.ts';
 import { endSession, endSessionsOf, inSession, openSession, tokenOf } from './sessions.ts';
@@ -62,15 +62,22 @@ const register = call('POST /register', {
 const confirm = call('POST /confirm.php', {
   session: 'none',
   body: z.object({ email: address, code: text }),
-  answer: ({ db, secrets, settings, t, body: { email, code } }) =>
-    withEmailLock(db, email, async (tx) => {
+  answer: async (ask) => {
+    const { db, secrets, settings, t, body } = ask;
+    const { email, code } = body;
+    await limitTries(ask, wrongCodes, email);
+    const isDone = await withEmailLock(db, email, async (tx) => {
       const registration = await takeCode(tx, secrets, { purpose: 'register', email, code });
-      if (!registration || (await findAccount(tx, email))) return { success: false, msg: t(wrongCode) };
+      if (!registration || (await findAccount(tx, email))) return false;
       // Of several registrations for the address the one whose code came back counts, with its own password.
       const id = await createAccount(tx, { ...(registration as Registration), email });
       await proveAddress(tx, settings, id, email);
-      return { success: true, msg: t('app.server.confirmed') };
-    }),
+      return true;
+    });
+    if (!isDone) return { success: false, msg: t(wrongCode) };
+    await forgiveTry(ask, wrongCodes, email);
+    return { success: true, msg: t('app.server.confirmed') };
+  },
 });
 
 const login = call('POST /auth/login', {
@@ -123,8 +130,10 @@ const setForgottenPassword = call('POST /auth/forgot-password/confirm', {
     const { db, settings, secrets } = ask;
     const { email, code, newPassword } = ask.body;
     checkNewPassword(newPassword);
+    await limitTries(ask, wrongCodes, email);
     const isRight = await withEmailLock(db, email, (tx) => takeCode(tx, secrets, { purpose: 'password', email, code }));
     if (!isRight) return { success: false, message: ask.t(wrongCode) };
+    await forgiveTry(ask, wrongCodes, email);
 
     const passwordHash = await hashPassword(newPassword);
     const reset = await withEmailLock(db, email, async (tx) => {

@@ -17,6 +17,12 @@ const WRONG_TRIES = 5;
 /** Shared by all calls that make this server mail a code. */
 export const codeRequests: Limit = { name: 'code requests', ofAccount: 5, fromAddress: 200, minutes: 60 };
 
+/**
+ * For guesses at mailed codes, the right ones taken back. Each code is void after a few wrong ones, but whoever keeps
+ * asking for codes would get thousands of guesses a day.
+ */
+export const wrongCodes: Limit = { name: 'wrong codes', ofAccount: 50, fromAddress: 100, minutes: 24 * 60 };
+
 const hashOf = (secrets: Secrets, purpose: Purpose, email: string, code: string) =>
   secrets.hash(`${purpose} ${email} ${code.trim()}`);
 

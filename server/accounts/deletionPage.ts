@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyReply } from 'fastify';
 import { z } from 'zod';
-import { limitTries } from '../http/limits.ts';
+import { forgiveTry, limitTries } from '../http/limits.ts';
 import { malformed } from '../http/refusals.ts';
 import { address, maybe, text } from '../http/shapes.ts';
 import { type Language, languageOf, readableIn, type TextKey, type Translate, translator } from '../i18n/texts.ts';
@@ -9,7 +9,7 @@ import { sendPage } from '../pages/page.ts';
 import type { Services } from '../services.ts';
 import { findAccount } from './accounts.ts';
 import { deletionMail } from './codeMails.ts';
-import { codeRequests, makeCode, takeCode, withEmailLock } from './codes.ts';
+import { codeRequests, makeCode, takeCode, withEmailLock, wrongCodes } from './codes.ts';
 import { deleteAccount } from './deleteAccount.ts';
 
 type Content = (t: Translate, paragraphs: (write: (t: Translate) => Html) => Html[]) => Html;
@@ -67,6 +67,7 @@ export function addDeletionPage(pages: FastifyInstance, services: Services) {
       services.inBackground(() => mailCode(services, languageOf(request), email));
       return sendStep(reply, askForCode(email));
     }
+    await limitTries({ db, request }, wrongCodes, email);
     const isDone = await withEmailLock(db, email, async (tx) => {
       const account = await findAccount(tx, email);
       if (!(await takeCode(tx, secrets, { purpose: 'deletion', email, code })) || !account) return false;
@@ -74,6 +75,7 @@ export function addDeletionPage(pages: FastifyInstance, services: Services) {
       return true;
     });
     if (!isDone) return sendStep(reply, askForCode(email, 'app.server.wrongCode'));
+    await forgiveTry({ db, request }, wrongCodes, email);
     await services.onDisk();
     return sendStep(reply, deleted);
   });

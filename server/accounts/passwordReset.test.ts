@@ -47,6 +47,16 @@ test('nor does a session that is renewed without a pause', async () => {
   expect(await sessionsOf(id)).toEqual([]);
 });
 
+test('codes are not guessed all day long, however many accounts the guesses aim at', async () => {
+  const stranger = (await startServer()).phone();
+  const statuses = [];
+  for (let i = 0; i <= 100; i++) {
+    const guess = { email: `uye${i}@example.com`, code: '000000', newPassword: 'thief-1' };
+    statuses.push((await stranger.post('/auth/forgot-password/confirm', guess)).status);
+  }
+  expect(statuses).toEqual([...Array(100).fill(200), 429]);
+});
+
 test('a change of the password that is under way does not undo the reset', async () => {
   const email = 'degistir@example.com';
   const thief = await server.member({ email, passwordHash, emailProvenAt });

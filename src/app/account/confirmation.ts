@@ -10,7 +10,7 @@ export async function confirmEmail(email: string, code: string): Promise<Notice>
   try {
     const { ok, status, data } = await post('/confirm.php', { email, code });
     if (!data) return notice(t('register.dataError.title'), t('register.dataError.body'));
-    const message = textOf(data.msg);
+    const message = textOf(data.msg ?? data.message);
     if (!ok) return notice(t('app.account.serverError'), message ?? t('register.serverError.body', { status }));
     if (data.success === true) return done(t('register.success.title'), t('app.server.confirmed'));
     return notice(t('login.errors.title'), message ?? t('app.server.wrongCode'));
