@@ -48,7 +48,8 @@ function syncTogether(file: string) {
 function embedded(file: string) {
   writeFileSync(file, '', { flag: 'a', mode: 0o600 }); // health records: nobody else on this machine may read them
   const database = new DatabaseSync(file, { timeout: 5000 });
-  database.exec('pragma journal_mode = wal; pragma synchronous = normal');
+  // SQLite leaves deleted rows in the file, and in its backups, unless it is told to overwrite them.
+  database.exec('pragma journal_mode = wal; pragma synchronous = normal; pragma secure_delete = on');
   const statements = new Map<string, SqliteStatement>(); // preparing a statement takes as long as running it
   return new SqliteDialect({
     database: {
