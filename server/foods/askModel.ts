@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { Refusal } from '../http/refusals.ts';
+import { readReply } from '../outside/askOutside.ts';
 import type { Settings } from '../settings.ts';
 
 export type MessagePart = { type: 'text'; text: string } | { type: 'image_url'; image_url: { url: string } };
@@ -44,7 +45,7 @@ export async function askModel<Shape extends z.ZodType>(
       signal: AbortSignal.timeout(timeoutMs),
     });
     if (!response.ok) throw new Error(`HTTP ${response.status}`);
-    text = await response.text();
+    text = await readReply(response);
   } catch (error) {
     if ((error as Error).name === 'TimeoutError') throw new Refusal(504, 'app.nutrition.ai.timeout');
     throw new Refusal(502, 'app.nutrition.ai.unreachable');

@@ -2,8 +2,21 @@ import type { Db } from '../db/database.ts';
 import { Refusal } from '../http/refusals.ts';
 
 const TIMEOUT_MS = 10_000;
+const MAX_REPLY_BYTES = 4 * 1024 * 1024;
 
 const notReached = () => new Refusal(502, 'app.server.outsideAway');
+
+/** The text of a reply from outside. A larger one is given up on the way, before it fills the memory. */
+export async function readReply({ body }: Response): Promise<string> {
+  const chunks: Uint8Array[] = [];
+  let bytes = 0;
+  for await (const chunk of body ?? []) {
+    bytes += chunk.length;
+    if (bytes > MAX_REPLY_BYTES) throw new Error('The reply is too large');
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks).toString();
+}
 
 /** The JSON reply of an outside service; undefined for a 404. */
 export async function askOutside(address: URL, userAgent = 'Velmora'): Promise<unknown> {
@@ -11,7 +24,7 @@ export async function askOutside(address: URL, userAgent = 'Velmora'): Promise<u
   try {
     const response = await fetch(address, { headers, signal: AbortSignal.timeout(TIMEOUT_MS) });
     if (response.status === 404) return undefined;
-    if (response.ok) return await response.json();
+    if (response.ok) return JSON.parse(await readReply(response));
   } catch {
     // Not logged: the error can hold the requested URL.
   }

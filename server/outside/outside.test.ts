@@ -71,6 +71,11 @@ test.each([
   expect(asked).toHaveLength(2);
 });
 
+test('a reply of many megabytes is neither kept nor passed on', async () => {
+  answer = () => ({ body: { product: { product_name: 'x'.repeat(5_000_000) } } });
+  expect((await get('/api/v2/product/555555.json')).status).toBe(502);
+});
+
 test('a public database is not asked more often than it allows', async () => {
   answer = () => ({ body: { product: { product_name: 'Ayran' } } });
   const statuses = [];
