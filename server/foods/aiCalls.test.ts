@@ -1,3 +1,5 @@
+import { once } from 'node:events';
+import { request } from 'node:http';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { aMealAnswer, startModel } from '../testing/standIns.ts';
 import { startServer } from '../testing/testServer.ts';
@@ -67,6 +69,22 @@ test('a photo of 12 MB, no photo, no model and a silent model are refused', asyn
   expect((await sendPhoto(jpeg(5e6))).status).toBe(200);
   model.says = null;
   expect((await sendPhoto(jpeg(), impatient)).status).toBe(504);
+});
+
+test('a stranger is refused before the photo is read, and forms without a photo count as questions', async () => {
+  const upload = request(`${server.url}/ai/food-calorie-estimate`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'multipart/form-data; boundary=x', 'Content-Length': 10_000_000 },
+  });
+  upload.flushHeaders();
+  const [{ statusCode }] = await once(upload, 'response');
+  upload.destroy();
+  expect(statusCode).toBe(401);
+
+  const { post } = await server.member();
+  const statuses = new Set<number>();
+  for (let i = 0; i <= 60; i++) statuses.add((await post('/ai/food-calorie-estimate', {})).status);
+  expect([...statuses]).toEqual([400, 429]);
 });
 
 test('a draft passes on what is known, and a product that the model cannot name gets none', async () => {

@@ -80,8 +80,8 @@ const estimateMeal = call('POST /ai/food-calorie-estimate', {
   session: 'user',
   rawBodyBytes: MAX_PHOTO_BYTES,
   async answer(ask) {
+    await limitTries(ask, questions, ask.user.id); // first: a form of many tiny parts takes a second to read
     const photo = await readPhoto(ask);
-    await limitTries(ask, questions, ask.user.id);
     const { answer, model } = await askModel(ask.settings, {
       name: 'meal_estimate',
       shape: mealShape,

@@ -110,6 +110,10 @@ function addCall(app: FastifyInstance, services: Services, call: Call) {
     bodyLimit: call.rawBodyBytes,
     constraints: action ? { action } : {},
     config: { call },
+    onRequest: async (request) => {
+      // Before the body is read: strangers could fill the memory with uploads.
+      if (call.rawBodyBytes && call.session !== 'none' && !(await userOf(request, services))) throw signInFirst();
+    },
     handler: async (request, reply) => {
       const answered = await answer(call, services, request);
       if (answered instanceof Readable) reply.type('application/json; charset=utf-8');
