@@ -15,8 +15,8 @@ export type Metric = z.output<typeof metric>;
 const phoneId = z.string().regex(/^(?!constructor$)[a-z\d-]{1,50}$/);
 const MOST_PHONES = 50;
 const glasses = z
-  .record(phoneId, z.tuple([number.min(0), number.min(0)]))
-  .refine((counts) => Object.keys(counts).length <= MOST_PHONES);
+  .custom<object>((counts) => typeof counts === 'object' && Object.keys(counts ?? {}).length <= MOST_PHONES)
+  .pipe(z.record(phoneId, z.tuple([number.min(0), number.min(0)])));
 
 const reading = z
   .object({

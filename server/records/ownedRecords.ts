@@ -90,7 +90,7 @@ export async function findRecord<Row extends object>(db: Db, { name }: Family<Ro
 const toRow = <Row>(data: string, owner: string): Row & { userId: string } => ({ ...JSON.parse(data), userId: owner });
 
 /** No list is longer: decades of weighings or walks, or a year of 50 meals a day. */
-const MOST_ROWS = 20_000;
+export const MOST_ROWS = 20_000;
 
 interface Span {
   /** Rows from this time on. */

@@ -2,7 +2,8 @@ import { z } from 'zod';
 import { summarizeQuizzes } from '../../src/shared/quiz.ts';
 import { call } from '../http/calls.ts';
 import { flag, id, label, number, time } from '../http/shapes.ts';
-import { family, listRecords, saveCall } from './ownedRecords.ts';
+import { family, MOST_ROWS, saveCall } from './ownedRecords.ts';
+import { readPages } from './streamRecords.ts';
 
 // Finished quizzes. They earn no points here: the phone reports those by itself.
 
@@ -17,19 +18,22 @@ const answer = z.object({
   cevaplamaTarihi: time,
 });
 
+const quiz = z.object({
+  oturumId: id,
+  soruIdListesi: z.array(id).max(MOST_QUESTIONS),
+  baslamaTarihi: time,
+  bitisTarihi: time,
+  toplamSoru: count,
+  dogruSayisi: count,
+  yanlisSayisi: count,
+  kazanilanPuan: count,
+  cevaplar: z.array(answer).max(MOST_QUESTIONS),
+});
+type Quiz = z.output<typeof quiz>;
+
 const quizzes = family({
   name: 'quiz_session',
-  row: z.object({
-    oturumId: id,
-    soruIdListesi: z.array(id).max(MOST_QUESTIONS),
-    baslamaTarihi: time,
-    bitisTarihi: time,
-    toplamSoru: count,
-    dogruSayisi: count,
-    yanlisSayisi: count,
-    kazanilanPuan: count,
-    cevaplar: z.array(answer).max(MOST_QUESTIONS),
-  }),
+  row: quiz,
   key: (quiz) => quiz.oturumId,
   at: (quiz) => quiz.baslamaTarihi,
   again: 'keeps the first',
@@ -42,7 +46,10 @@ export const quizCalls = [
     session: 'user',
     demo: { success: true },
     answer: async ({ db, owner }) => {
-      const finished = await listRecords(db, quizzes, owner);
+      const finished: Omit<Quiz, 'cevaplar' | 'soruIdListesi'>[] = [];
+      for await (const page of await readPages<Quiz>(db, { owner, family: quizzes.name, limit: MOST_ROWS })) {
+        finished.push(...page.map(({ cevaplar, soruIdListesi, ...counts }) => counts)); // the rest can fill the memory
+      }
       return { success: true, ozet: finished.length > 0 ? summarizeQuizzes(owner, finished) : undefined };
     },
   }),

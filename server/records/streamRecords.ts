@@ -13,10 +13,10 @@ interface List {
 }
 
 /**
- * The reply `{ success, entries }` with an owner's newest rows. Walks and nights can add up to the whole storage budget,
- * so the reply is streamed in pages: it holds neither much memory nor the event loop.
+ * An owner's newest rows in pages. Walks, nights and quizzes can add up to the whole storage budget: read like this, they
+ * hold neither much memory nor the event loop.
  */
-export async function streamRecords(db: Db, { owner, family, limit }: List): Promise<Readable> {
+export async function readPages<Row>(db: Db, { owner, family, limit }: List): Promise<AsyncGenerator<Row[]>> {
   const rows = db.selectFrom('records').where('owner', '=', owner).where('family', '=', family);
   const sizes = await rows
     .select(['key', sql<number>`octet_length(data)`.as('bytes')])
@@ -25,17 +25,27 @@ export async function streamRecords(db: Db, { owner, family, limit }: List): Pro
     .limit(limit)
     .execute();
 
-  async function* json() {
-    yield '{"success":true,"entries":[';
-    let separator = '';
+  async function* pages() {
     for (const keys of pagesOf(sizes)) {
       const found = await rows.select(['key', 'data']).where('key', 'in', keys).execute();
       const byKey = new Map(found.map(({ key, data }) => [key, { ...JSON.parse(data), userId: owner }]));
-      const entries = keys.flatMap((key) => byKey.get(key) ?? []); // a row may have been removed meanwhile
+      yield keys.flatMap((key) => byKey.get(key) ?? []); // a row may have been removed meanwhile
+      await setImmediate();
+    }
+  }
+  return pages();
+}
+
+/** The reply `{ success, entries }` with an owner's newest rows, streamed. */
+export async function streamRecords(db: Db, list: List): Promise<Readable> {
+  const pages = await readPages(db, list);
+  async function* json() {
+    yield '{"success":true,"entries":[';
+    let separator = '';
+    for await (const entries of pages) {
       if (entries.length === 0) continue;
       yield separator + JSON.stringify(entries).slice(1, -1);
       separator = ',';
-      await setImmediate();
     }
     yield ']}';
   }
