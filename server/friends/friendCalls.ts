@@ -4,7 +4,7 @@ import { notYours, Refusal } from '../http/refusals.ts';
 import { id, line, maybe, text } from '../http/shapes.ts';
 import type { TextKey } from '../i18n/texts.ts';
 import { sendPush } from '../push/sendPush.ts';
-import { findByCode, friendCodeOf } from './friendCodes.ts';
+import { dropFriendCode, findByCode, friendCodeOf } from './friendCodes.ts';
 import { areFriends, befriend, linksOf, setStatus } from './friendships.ts';
 
 const status = z.enum(['active', 'suspended', 'deleted']);
@@ -87,6 +87,8 @@ export const friendCalls = [
     answer: async ({ db, user, body }) => {
       const isKnown = await setStatus(db, user.id, body.friendUserId, body.status);
       if (!isKnown) throw refuse('app.server.friendUnknown');
+      // Whoever was deleted knows the code, and could come back by it with a new account.
+      if (body.status === 'deleted') await dropFriendCode(db, user.id);
       return { success: true, data: await linksOf(db, user.id) };
     },
   }),

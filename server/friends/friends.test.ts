@@ -92,6 +92,18 @@ describe('a friendship', () => {
     expect(await friendsOf(mehmet)).toEqual({ [ayse.id]: 'active' });
   });
 
+  test('that has ended is not made anew from another account, by the code that the former friend still knows', async () => {
+    const { ayse, mehmet, codeOfAyse } = await twoMembers();
+    await redeem(mehmet, codeOfAyse);
+    await setStatus(ayse, mehmet, 'deleted');
+    const { inviteCode } = await profile(ayse);
+    const { data } = (await mehmet.get('/endpoints/friend_link.php?action=list')).body;
+    expect(JSON.stringify(data)).not.toContain(inviteCode);
+    const newAccount = await server.member();
+    expect(await redeem(newAccount, codeOfAyse)).toMatchObject({ success: false });
+    expect(await redeem(newAccount, inviteCode)).toMatchObject({ success: true });
+  });
+
   test('made by a phone alone needs the right code, and never changes one that there is', async () => {
     const { ayse, mehmet, codeOfAyse } = await twoMembers();
     const upload = async (link: object) => {

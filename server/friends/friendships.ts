@@ -55,7 +55,7 @@ export async function linksOf(db: Db, user: string, friend?: string) {
     friendEmail: link.email,
     friendAvatarEmoji: link.avatarEmoji ?? undefined,
     friendCountry: link.country ?? undefined,
-    sourceCode: link.friendCode ?? undefined,
+    sourceCode: (link.theirStatus === 'active' && link.friendCode) || undefined,
     status: STRICTNESS.findLast((status) => status === link.status || status === link.theirStatus),
     createdAt: link.createdAt,
   }));
