@@ -1,6 +1,6 @@
 import { loadAppConfig } from './browser/appConfig.ts';
-import { keep, readKept } from './browser/kept.ts';
 import { receiveLink } from './browser/links.ts';
+import { readSetting, writeSetting } from './browser/localSettings.ts';
 import { listenToWorker } from './browser/worker.ts';
 import type { Phone } from './contract.ts';
 
@@ -29,7 +29,7 @@ async function detectMotionSensor(phone: Phone): Promise<void> {
   if ('motion' in (globalThis.velmoraPhone ?? {})) return; // a native shell knows better
   const { hasMotionSensor, motion } = await import('./browser/motion.ts');
   const found = await hasMotionSensor();
-  if (found && readKept('motion')) phone.motion = motion;
+  if (found && readSetting('motion')) phone.motion = motion;
   if (!found) phone.motion = undefined;
-  keep('motion', found ? null : 'none');
+  writeSetting('motion', found ? null : 'none');
 }

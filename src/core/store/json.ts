@@ -49,7 +49,7 @@ function frozenInTests<T>(value: T): T {
  * For a long list of which most changes concern one row: what a page has read or written once it need not parse or
  * write out again. Nobody may change the rows in place.
  */
-function rememberedRows<Row extends object>(): Format<Row[]> {
+function cachedRows<Row extends object>(): Format<Row[]> {
   let last = { text: '', rows: [] as Row[] };
   const textOf = new WeakMap<Row, string>();
   return {
@@ -79,7 +79,7 @@ const longLists = new Map<string, Slot<object[]>>();
 
 /** The list under this key, with its rows remembered: the same ones for everybody on the page who reads or changes it. */
 export function longList<Row extends object>(key: string): Slot<Row[]> {
-  const list = longLists.get(key) ?? { key, initial: [], format: rememberedRows() };
+  const list = longLists.get(key) ?? { key, initial: [], format: cachedRows() };
   longLists.set(key, list);
   return list as Slot<Row[]>;
 }

@@ -11,9 +11,9 @@ import { changeValues, plainText } from '../../core/store/json.ts';
 import { phone } from '../../phone/index.ts';
 import { DEVICE_STEPS } from '../../shared/dayFigure.ts';
 import { DEMO_LOCAL_STORAGE_USER_ID, isDemoId } from '../../shared/demoUser.ts';
-import { atMostEvery } from './atMostEvery.ts';
 import { toAmount } from './healthAnswers.ts';
 import { readHealthConnectTodaySteps, summarizeHealthConnectSleepSessions } from './healthConnect.ts';
+import { throttle } from './throttle.ts';
 
 // Today's steps are stored once for all its users, with the day and the user that they belong to.
 
@@ -44,14 +44,14 @@ let latest = { steps: 0, at: new Date(0), isSameUser: () => true };
 let reading: NewReading | null = null;
 
 // A step counter saves at every step, and its last count is what counts: the phone writes one a second.
-const storing = atMostEvery(1000, async () => {
+const storing = throttle(1000, async () => {
   const { steps, at, isSameUser } = latest;
   const userId = await readUserId();
   if (!isSameUser()) return;
   const today = getBusinessDayKey(at);
   await changeValues<StoredDay>(STORED_DAY, (...stored) => [steps, today, userId, archiveOf(today, stored)]);
   const isSameSeries = reading?.userId === userId && isSameBusinessDay(reading.recordedAt ?? '', at);
-  if (!isSameSeries) await recording.catchUp(); // the last reading of another day or user stays as it was
+  if (!isSameSeries) await recording.flush(); // the last reading of another day or user stays as it was
   reading = {
     userId,
     metric: 'steps',
@@ -60,11 +60,11 @@ const storing = atMostEvery(1000, async () => {
     source: DEVICE_STEPS,
     recordedAt: at.toISOString(),
   };
-  await recording.ask();
+  await recording.call();
 });
 
 // Each reading also goes to the backend, so there are fewer of them.
-const recording = atMostEvery(15_000, async () => {
+const recording = throttle(15_000, async () => {
   if (!reading) return;
   const { userId, metric, value, source = '' } = reading;
   try {
@@ -85,15 +85,15 @@ function storeAllWhenLeft(): void {
   isWatchingForTheEnd = true;
   phone.appState.onChange(async (state) => {
     if (state === 'active') return;
-    await storing.catchUp();
-    await recording.catchUp();
+    await storing.flush();
+    await recording.flush();
   });
 }
 
 async function keepSteps(steps: number): Promise<number> {
   storeAllWhenLeft();
   latest = { steps, at: new Date(), isSameUser: sameUserSince() };
-  await storing.ask();
+  await storing.call();
   return steps;
 }
 
@@ -119,7 +119,7 @@ export const saveDailySteps = (count: number): Promise<number> => keepSteps(coun
 export const saveTodaySteps = keepSteps;
 
 async function getStoredDailySteps(): Promise<number> {
-  await storing.catchUp();
+  await storing.flush();
   try {
     const userId = await readUserId();
     const today = getBusinessDayKey();

@@ -1,6 +1,6 @@
 import { withTimeout } from '../../shared/async.ts';
 import type { AppConstants, VelmoraAppConfig } from '../contract.ts';
-import { keep, readKept } from './kept.ts';
+import { readSetting, writeSetting } from './localSettings.ts';
 
 interface AppConfig extends AppConstants {
   pushPublicKey?: string;
@@ -29,7 +29,7 @@ function check(reply: unknown): AppConfig {
 
 function readLast(): AppConfig | undefined {
   try {
-    const kept = readKept('app-config');
+    const kept = readSetting('app-config');
     return kept ? check(JSON.parse(kept)) : undefined;
   } catch {
     return undefined;
@@ -50,7 +50,7 @@ export async function loadAppConfig(): Promise<void> {
     .then(async (response) => {
       if (!response.ok) throw new Error(`status ${response.status}`);
       const fresh = check(await response.json());
-      keep('app-config', JSON.stringify(fresh));
+      writeSetting('app-config', JSON.stringify(fresh));
       config ??= fresh;
     })
     .catch((error) => console.warn('[AppConfig] The last configuration stays:', error));

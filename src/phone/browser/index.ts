@@ -7,8 +7,8 @@ import { contacts } from './contacts.ts';
 import { device } from './device.ts';
 import { dialogs } from './dialogs.ts';
 import { events } from './events.ts';
-import { readKept } from './kept.ts';
 import { links } from './links.ts';
+import { readSetting } from './localSettings.ts';
 import { network } from './network.ts';
 import { medicationVoiceAlarm, notifications } from './notifications.ts';
 import { onFirstCall, whenSubscribed } from './onFirstCall.ts';
@@ -61,7 +61,7 @@ export const browserPhone: Phone = {
   backKey,
 
   motion:
-    isThere('DeviceMotionEvent') && readKept('motion') !== 'none'
+    isThere('DeviceMotionEvent') && readSetting('motion') !== 'none'
       ? {
           onlyWhileOpen: true,
           subscribe(sensor, intervalMs, onSample, onError) {

@@ -1,5 +1,5 @@
 import type { Links } from '../contract.ts';
-import { tellAll } from './listen.ts';
+import { notifyAll } from './listen.ts';
 import { text } from './text.ts';
 
 const RETURN_PAGES = /^\/((?:auth|payment)\/callback)\/?$/;
@@ -66,7 +66,7 @@ function answerReturnPages(): void {
   channel.onmessage = ({ data }: MessageEvent<{ id?: string; link?: string }>) => {
     if (!data.link || listeners.size === 0) return;
     channel.postMessage({ taken: data.id });
-    tellAll(listeners, data.link);
+    notifyAll(listeners, data.link);
   };
 }
 

@@ -11,7 +11,7 @@ export function listen(target: EventTarget | undefined, types: string[], heard: 
 }
 
 /** Tells everybody, whatever one of them does with it. */
-export function tellAll<T>(listeners: Iterable<(item: T) => void>, item: T): void {
+export function notifyAll<T>(listeners: Iterable<(item: T) => void>, item: T): void {
   for (const listener of [...listeners]) {
     try {
       listener(item);

@@ -1,6 +1,6 @@
 import type { PermissionAnswer, PermissionName, Permissions, Rationale } from '../contract.ts';
 import { dialogs } from './dialogs.ts';
-import { keep, readKept } from './kept.ts';
+import { readSetting, writeSetting } from './localSettings.ts';
 
 /** What only the browser can grant: how it stands, and the call that makes the browser ask. */
 interface BrowserQuestion {
@@ -76,7 +76,7 @@ async function decide(name: PermissionName, rationale: Rationale | undefined, ta
 /** Its button is also the tap without which browsers do not ask. After a "no" only a tap brings the question back. */
 async function agrees(name: PermissionName, rationale: Rationale, tapped: boolean): Promise<boolean> {
   const refusal = `refused.${name}`;
-  if (readKept(refusal) && !tapped) return false;
+  if (readSetting(refusal) && !tapped) return false;
   let agreed = false;
   await dialogs.alert(rationale.title, rationale.message, [
     { text: rationale.buttonNegative, style: 'cancel' },
@@ -87,7 +87,7 @@ async function agrees(name: PermissionName, rationale: Rationale, tapped: boolea
       },
     },
   ]);
-  keep(refusal, agreed ? null : 'yes');
+  writeSetting(refusal, agreed ? null : 'yes');
   return agreed;
 }
 

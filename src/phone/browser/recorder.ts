@@ -1,6 +1,6 @@
 import { withTimeout } from '../../shared/async.ts';
 import type { Recorder, VelmoraSleepTrackingForeground } from '../contract.ts';
-import { tellAll } from './listen.ts';
+import { notifyAll } from './listen.ts';
 import { permissions } from './permissions.ts';
 // Not inlined: the Content Security Policy refuses scripts from data: addresses.
 import workletUrl from './recorderWorklet.js?url&no-inline';
@@ -55,7 +55,7 @@ function capture() {
       node.port.onmessage = ({ data }: MessageEvent<Int16Array>) => {
         if (isClosed) return;
         if (data.some(Boolean)) resolve(true);
-        tellAll(listeners, toBase64(data));
+        notifyAll(listeners, toBase64(data));
       };
     });
     await connect(node);

@@ -1,5 +1,5 @@
 import type { Speech } from '../contract.ts';
-import { tellAll } from './listen.ts';
+import { notifyAll } from './listen.ts';
 
 type SpeechEvent = Parameters<Speech['on']>[0];
 const VOICES_WAIT_MS = 2000;
@@ -53,7 +53,7 @@ export const speech: Speech = {
     utterance.volume = volume;
     const tell = (event: SpeechEvent) => {
       if (event !== 'start') spoken.delete(utterance);
-      tellAll(listeners[event], id);
+      notifyAll(listeners[event], id);
     };
     utterance.onstart = () => tell('start');
     utterance.onend = () => tell('finish');

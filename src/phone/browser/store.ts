@@ -3,7 +3,7 @@ import type { Store } from '../contract.ts';
 import { memoryStore, takeTurns } from '../memoryStore.ts';
 import { openTable } from './database.ts';
 import { events } from './events.ts';
-import { isKept, keep, readKept } from './kept.ts';
+import { hasSetting, readSetting, writeSetting } from './localSettings.ts';
 import { readKeys, readTexts, removeTexts, writeTexts } from './storedTexts.ts';
 
 const table = openTable('velmora', 'texts', 2); // a page of version 1 would change texts and leave their stamps
@@ -61,12 +61,12 @@ let chosen: Promise<{ store: Store; problem: Problem }> | undefined;
 function choose() {
   chosen ??= table.open().then(
     () => {
-      keep('has-records', 'yes');
+      writeSetting('has-records', 'yes');
       return { store: inDatabase, problem: undefined };
     },
     (error) => {
       console.warn('[Store] The browser refuses its database:', error);
-      if (!readKept('has-records')) return { store: memoryStore(), problem: 'refused' as const };
+      if (!readSetting('has-records')) return { store: memoryStore(), problem: 'refused' as const };
       chosen = undefined; // the next call tries again
       return { store: inDatabase, problem: 'unreadable' as const };
     },
@@ -97,7 +97,7 @@ const browserStore: Store = {
   change: (keys, work) => write((chosen) => chosen.change(keys, work)),
   inTurn: inTurnOfAllTabs,
   problem: async () => (await choose()).problem,
-  isNew: () => !isKept('has-records'),
+  isNew: () => !hasSetting('has-records'),
 };
 
 export const store: Store = globalThis.window ? browserStore : memoryStore();

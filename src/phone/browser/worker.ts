@@ -1,5 +1,5 @@
 import type { Push } from '../contract.ts';
-import { tellAll } from './listen.ts';
+import { notifyAll } from './listen.ts';
 
 export type PushMessage = Parameters<Parameters<Push['onMessage']>[0]>[0];
 
@@ -17,13 +17,13 @@ function inbox<T>() {
   return {
     put(item: T) {
       if (listeners.size === 0) waiting.push(item);
-      tellAll(listeners, item);
+      notifyAll(listeners, item);
     },
     listen(listener: (item: T) => void) {
       listeners.add(listener);
       const missed = waiting;
       waiting = [];
-      for (const item of missed) tellAll([listener], item);
+      for (const item of missed) notifyAll([listener], item);
       return { remove: () => void listeners.delete(listener) };
     },
   };
