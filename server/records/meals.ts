@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { comparableTitle } from '../../src/shared/titles.ts';
 import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
 import { boundsOfDay } from '../http/days.ts';
@@ -46,7 +47,7 @@ const ownDrinks = family({
     createdAt: time,
     updatedAt: time,
   }),
-  key: (drink) => drink.title.trim().toLocaleLowerCase('tr'),
+  key: (drink) => comparableTitle(drink.title),
   at: (drink) => drink.createdAt,
   again: { newest: (drink) => drink.updatedAt },
 });

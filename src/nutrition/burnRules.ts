@@ -2,8 +2,8 @@ import { isSameBusinessDay } from '../core/day/businessDay.ts';
 import type { WalkHistoryEntry } from '../core/records/activity/walkHistory.ts';
 import type { ConsumptionEntry } from '../core/records/nutrition/consumptionLog.ts';
 import { newestFirst } from '../core/sync/rowList.ts';
+import { comparableTitle } from '../shared/titles.ts';
 import { wholeKcal } from './amounts.ts';
-import { normalizeHungryText } from './foodTitles.ts';
 
 /** A food eaten, as the burn lists keep it. */
 export type FoodRow = Pick<
@@ -47,7 +47,7 @@ export const mergeTodayFoodEntries = (...lists: FoodRow[][]): FoodRow[] =>
 
 /** Walks from before they named their meal are matched by its title and calories. */
 export const buildLegacyBurnKey = (title: unknown, calories: unknown) =>
-  `${normalizeHungryText(title)}|${wholeKcal(calories)}`;
+  `${comparableTitle(title)}|${wholeKcal(calories)}`;
 
 /** What the user's walks have burnt of each food. A walk without a meal's id serves the first food that matches it. */
 export function buildBurnProgressMap(rows: FoodRow[], walks: WalkHistoryEntry[]): Map<string, BurnProgress> {

@@ -1,18 +1,13 @@
+import { comparableTitle } from '../shared/titles.ts';
 import { ALISVERIS_OYUNU_GIDA_HAVUZU, type FoodPoolItem } from './foodPools.ts';
 import { HUNGRY_MENU_ITEMS } from './menuItems.ts';
 
 type Translate = (key: string) => string;
 
-/** The form in which titles of foods are compared: Turkish lower case, without blanks at the ends. */
-export const normalizeHungryText = (value: unknown): string =>
-  String(value || '')
-    .trim()
-    .toLocaleLowerCase('tr-TR');
-
 /** Finds the food of a title that was logged in Turkish. Of equal titles the later one counts. */
 const HUNGRY_FOOD_TITLE_IDS = new Map([
-  ...ALISVERIS_OYUNU_GIDA_HAVUZU.map(({ id, ad }) => [normalizeHungryText(ad), id] as const),
-  ...HUNGRY_MENU_ITEMS.map(({ id, title }) => [normalizeHungryText(title), id] as const),
+  ...ALISVERIS_OYUNU_GIDA_HAVUZU.map(({ id, ad }) => [comparableTitle(ad), id] as const),
+  ...HUNGRY_MENU_ITEMS.map(({ id, title }) => [comparableTitle(title), id] as const),
   ['balik', 'menu-balik-izgara'],
   ['somon', 'menu-somon-tabak'],
   ['cay', 'menu-soguk-cay'],
@@ -20,7 +15,7 @@ const HUNGRY_FOOD_TITLE_IDS = new Map([
 
 /** A logged meal's title in the language of the screen; a title of the user's own stays as it is. */
 export function getLocalizedHungryFoodTitle(title: string, t: Translate): string {
-  const id = HUNGRY_FOOD_TITLE_IDS.get(normalizeHungryText(title));
+  const id = HUNGRY_FOOD_TITLE_IDS.get(comparableTitle(title));
   return id ? t(`hungry.foods.${id}`) : title;
 }
 

@@ -1,4 +1,5 @@
 import type { CustomBeverage } from '../../core/records/habits/customBeverages.ts';
+import { comparableTitle } from '../../shared/titles.ts';
 
 /** A drink other than water. */
 export interface NonWaterBeverage {
@@ -84,13 +85,8 @@ const BEVERAGE_TITLE_FRAGMENTS = [
   ...['komposto', 'hosaf', 'kefir', 'ayran', 'sut', 'limonata', 'kola', 'enerji icecegi', 'cikolata', 'suyu'],
 ];
 
-/** The form in which titles are compared: Turkish lower case, in which I becomes ı and İ becomes i. */
-export const normalizeBeverageText = (text = '') => text.trim().toLocaleLowerCase('tr');
-
-export const isSameTitle = (a: string, b: string) => normalizeBeverageText(a) === normalizeBeverageText(b);
-
 const slugifyBeverageTitle = (title: string) =>
-  normalizeBeverageText(title)
+  comparableTitle(title)
     .normalize('NFD')
     .replace(/[\u0300-\u036f]/g, '')
     .replace(/[^a-z0-9]+/g, '-')
@@ -118,15 +114,15 @@ export function normalizeNonWaterBeverage(raw: Partial<NonWaterBeverage>): NonWa
 /** The drinks of the list and the user's own by title, in Turkish order. An own drink takes the place of one of its name. */
 export function mergeNonWaterBeverages(custom: Partial<CustomBeverage>[] = []): NonWaterBeverage[] {
   const drinks = [...NON_WATER_BEVERAGES, ...custom.map(normalizeNonWaterBeverage)];
-  const byTitle = new Map(drinks.map((drink) => [normalizeBeverageText(drink.title), drink]));
+  const byTitle = new Map(drinks.map((drink) => [comparableTitle(drink.title), drink]));
   return [...byTitle.values()].sort((a, b) => a.title.localeCompare(b.title, 'tr'));
 }
 
-const KNOWN_TITLES = new Set(NON_WATER_BEVERAGES.map(({ title }) => normalizeBeverageText(title)));
+const KNOWN_TITLES = new Set(NON_WATER_BEVERAGES.map(({ title }) => comparableTitle(title)));
 
 /** Whether a logged food is a drink, by its title alone. */
 export function isNonWaterBeverageTitle(title: string): boolean {
-  const name = normalizeBeverageText(title);
+  const name = comparableTitle(title);
   return KNOWN_TITLES.has(name) || BEVERAGE_TITLE_FRAGMENTS.some((fragment) => name.includes(fragment));
 }
 
@@ -140,6 +136,6 @@ export function getLocalizedNonWaterBeverageTitle({ id, title }: NonWaterBeverag
 }
 
 export function getLocalizedNonWaterBeverageAmountLabel(label: string, t: Translate): string {
-  const key = BEVERAGE_AMOUNT_KEYS.get(normalizeBeverageText(label));
+  const key = BEVERAGE_AMOUNT_KEYS.get(comparableTitle(label));
   return key ? t(key) : label;
 }

@@ -1,4 +1,5 @@
-import { isOwnBeverage, type NonWaterBeverage, normalizeBeverageText } from './beverageCatalogue.ts';
+import { comparableTitle } from '../../shared/titles.ts';
+import { isOwnBeverage, type NonWaterBeverage } from './beverageCatalogue.ts';
 
 /** A drink of the list, and how often it was logged today. */
 export interface BeverageRow extends NonWaterBeverage {
@@ -17,8 +18,8 @@ const withCount = (drink: NonWaterBeverage, count: number): BeverageRow => ({
 
 /** One row a drink. Every logged entry of its title counts, whichever feature logged it. */
 export function buildBeverageRows(drinks: NonWaterBeverage[], logged: { title: string }[]): BeverageRow[] {
-  const entries = Map.groupBy(logged, ({ title }) => normalizeBeverageText(title));
-  return drinks.map((drink) => withCount(drink, entries.get(normalizeBeverageText(drink.title))?.length ?? 0));
+  const entries = Map.groupBy(logged, ({ title }) => comparableTitle(title));
+  return drinks.map((drink) => withCount(drink, entries.get(comparableTitle(drink.title))?.length ?? 0));
 }
 
 /** The rows as they will be once the action is done. */

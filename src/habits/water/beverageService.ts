@@ -14,7 +14,8 @@ import {
 } from '../../core/records/nutrition/consumptionLog.ts';
 import { readOptionalJSON, updateJSON } from '../../core/store/json.ts';
 import { refreshDailyWellnessReminders } from '../../device/reminders/refreshDailyWellnessReminders.ts';
-import { isSameTitle, mergeNonWaterBeverages, type NonWaterBeverage } from './beverageCatalogue.ts';
+import { isSameTitle } from '../../shared/titles.ts';
+import { mergeNonWaterBeverages, type NonWaterBeverage } from './beverageCatalogue.ts';
 import { type BeverageAction, type BeverageRow, buildBeverageRows } from './beverageRules.ts';
 
 /** The drinks that a user has taken off the list for a day. */

@@ -2,8 +2,9 @@ import { useFocusEffect } from '@react-navigation/core';
 import { startTransition, useCallback, useEffect, useOptimistic, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { phone } from '../../phone/index.ts';
+import { isSameTitle } from '../../shared/titles.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
-import { getLocalizedNonWaterBeverageTitle, isSameTitle, NON_WATER_BEVERAGES } from './beverageCatalogue.ts';
+import { getLocalizedNonWaterBeverageTitle, NON_WATER_BEVERAGES } from './beverageCatalogue.ts';
 import {
   type BeverageAction,
   type BeverageRow,

@@ -1,7 +1,7 @@
 import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
 import { roundTo } from '../../shared/numbers.ts';
+import { comparableTitle } from '../../shared/titles.ts';
 import { mapNutrients, type Nutrients, readNutrients, toAmount, toText, wholeKcal } from '../amounts.ts';
-import { normalizeHungryText } from '../foodTitles.ts';
 
 /** A product found for a barcode. Calories and nutrients are those of `amount`. */
 export interface BarcodeLookupResult extends Nutrients {
@@ -35,7 +35,7 @@ export const normalizeBarcode = (typed: string) => typed.trim().replace(/^\d{12}
 /** Many names begin with their brand already. */
 function buildDisplayName(brand: unknown, title: unknown): string {
   const [maker, name] = [toText(brand), toText(title)];
-  const isNamed = `${normalizeHungryText(name)} `.startsWith(`${normalizeHungryText(maker)} `);
+  const isNamed = `${comparableTitle(name)} `.startsWith(`${comparableTitle(maker)} `);
   return [isNamed ? '' : maker, name].filter(Boolean).join(' ');
 }
 

@@ -1,8 +1,9 @@
 import { translateStored } from '../../core/i18n/storedTexts.ts';
 import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
+import { comparableTitle } from '../../shared/titles.ts';
 import { wholeKcal } from '../amounts.ts';
 import { ALISVERIS_OYUNU_GIDA_HAVUZU } from '../foodPools.ts';
-import { getPoolFoodTitle, normalizeHungryText } from '../foodTitles.ts';
+import { getPoolFoodTitle } from '../foodTitles.ts';
 import {
   FOOD_CATEGORY_LABEL_KEYS,
   type FoodCategory,
@@ -43,7 +44,7 @@ const SECTION_RULES: [MenuSection, words: RegExp, ...FoodCategory[]][] = [
 ];
 
 export function resolveMenuSectionKey(category: FoodCategory | undefined, title: string): MenuSection {
-  const plain = normalizeHungryText(title).normalize('NFD').replace(/\p{M}/gu, '').replaceAll('ı', 'i');
+  const plain = comparableTitle(title).normalize('NFD').replace(/\p{M}/gu, '').replaceAll('ı', 'i');
   const rule = SECTION_RULES.find(
     ([, words, ...categories]) => words.test(plain) || categories.some((one) => one === category),
   );
@@ -55,7 +56,7 @@ export function buildHungerIdeas(remaining: number, foods: FoodRecord[], t: Tran
   const ideas = new Map<string, HungerIdea>();
   const add = (storedTitle: string, idea: Omit<HungerIdea, 'isDrink' | 'fits'>, category?: FoodCategory) => {
     if (idea.calories <= 0 || !idea.title) return;
-    ideas.set(`${normalizeHungryText(storedTitle)}|${idea.calories}`, {
+    ideas.set(`${comparableTitle(storedTitle)}|${idea.calories}`, {
       ...idea,
       isDrink: category === 'icecek' || idea.menuSection === 'drinks',
       fits: idea.calories <= remaining,

@@ -1,8 +1,8 @@
 import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
 import { isGuess } from '../../shared/foodCodes.ts';
+import { comparableTitle } from '../../shared/titles.ts';
 import { portionGramsOf, readNutrients, splitIngredients, wholeKcal } from '../amounts.ts';
 import type { BarcodeLookupResult } from '../barcode/products.ts';
-import { normalizeHungryText } from '../foodTitles.ts';
 import type { BarcodeContext, BarcodeNutritionDraft, FoodPrediction } from './prediction.ts';
 
 /** What the estimate screen shows, with the barcode and the product that it stands for, if any. */
@@ -51,7 +51,7 @@ const hashOf = (text: string) =>
 
 /** The made-up barcode of a dish. A name in another script would leave only dashes, so it gets a hash. */
 export function buildAiFoodBarcode(name: string, calories: number): string {
-  const plain = normalizeHungryText(name);
+  const plain = comparableTitle(name);
   const slug = plain.replace(/[^a-z0-9]+/g, '-');
   const isLatin = /[a-z]/.test(slug) && !/(?!\p{Script=Latin})\p{L}/u.test(plain);
   return `food-ai-${isLatin ? slug : slug + hashOf(plain)}-${wholeKcal(calories)}`;

@@ -4,12 +4,9 @@ import { translateStored } from '../../core/i18n/storedTexts.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { DAY_STEPS_KEYS } from '../../core/records/daily/healthMetrics.ts';
 import { SLEEP_RECORDS } from '../../core/records/sleep/sleep.ts';
-import {
-  getLocalizedNonWaterBeverageTitle,
-  isSameTitle,
-  NON_WATER_BEVERAGES,
-} from '../../habits/water/beverageCatalogue.ts';
+import { getLocalizedNonWaterBeverageTitle, NON_WATER_BEVERAGES } from '../../habits/water/beverageCatalogue.ts';
 import { getLocalizedHungryFoodTitle } from '../../nutrition/foodTitles.ts';
+import { isSameTitle } from '../../shared/titles.ts';
 import { formatScore } from '../../sleep/sleepFormat.ts';
 import { LinkButton } from '../../ui/forms/LinkButton.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';

@@ -14,12 +14,12 @@ import {
   readHealthConnectHeartRateSeries,
   readHealthConnectTodaySteps,
 } from '../../device/health/healthConnect.ts';
-import { isSameTitle } from '../../habits/water/beverageCatalogue.ts';
 import { readBeverages } from '../../habits/water/beverageService.ts';
 import { readWaterDay } from '../../habits/water/waterService.ts';
 import { refreshDayFigures } from '../../home/homeRefresh.ts';
 import { readCalorieDay } from '../../nutrition/daily/calorieDay.ts';
 import { sum } from '../../shared/numbers.ts';
+import { isSameTitle } from '../../shared/titles.ts';
 import { fetchUykuVerisi } from '../../sleep/analysis/sleepAnalysisService.ts';
 
 // The figures come from the functions that the other screens use. This file adds only the lines under them.

@@ -1,3 +1,4 @@
+import { comparableTitle, isSameTitle } from '../../../shared/titles.ts';
 import { createId } from '../../store/json.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
 import {
@@ -23,18 +24,15 @@ export interface CustomBeverage extends OwnedRow {
   updatedAt: string;
 }
 
-/** Two drinks are the same when their names are equal in Turkish lower case. */
-const nameOf = (title = '') => title.trim().toLocaleLowerCase('tr');
-
 export const CUSTOM_BEVERAGES = declareRowList<CustomBeverage>({
   key: 'VE_CUSTOM_BEVERAGES',
   initial: [],
   cap: 400,
-  identity: (drink) => nameOf(drink.title),
+  identity: (drink) => comparableTitle(drink.title),
   changedAt: (drink) => drink.updatedAt,
   sending: sendingAs('custom_beverage', (drink) => ({
     operation: 'create',
-    dedupeKey: `custom_beverage:${drink.userId}:${nameOf(drink.title)}`,
+    dedupeKey: `custom_beverage:${drink.userId}:${comparableTitle(drink.title)}`,
     endpoint: endpoint('custom_beverage', 'save'),
     payload: { ...drink },
   })),
@@ -99,7 +97,7 @@ export async function saveCustomBeverage(input: {
 }): Promise<CustomBeverage[]> {
   const userId = input.userId.trim() || '0';
   if (input.title.trim() === '') return getLocalCustomBeverages(userId);
-  const known = (await getLocalCustomBeverages(userId)).find((drink) => nameOf(drink.title) === nameOf(input.title));
+  const known = (await getLocalCustomBeverages(userId)).find((drink) => isSameTitle(drink.title, input.title));
   const updatedAt = timeAfter(known?.updatedAt);
   const createdAt = known?.createdAt ?? updatedAt;
   const drink = toBeverage({ ...input, id: known?.id, createdAt, updatedAt }, userId);

@@ -1,4 +1,5 @@
 import { sharedAtOnce } from '../../../shared/async.ts';
+import { isSameTitle } from '../../../shared/titles.ts';
 import { getBusinessDayKey, isSameBusinessDay } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, createId, longList, readJSON, type Slot } from '../../store/json.ts';
@@ -196,9 +197,6 @@ export const refreshTodayConsumption = sharedByUser(async (userId) => {
   if (removed.length > 0 || remote.some((row) => !knownIds.has(row.id))) await shareTodayCalories(userId);
 });
 
-/** Titles are compared in Turkish lower case: I becomes ı, İ becomes i. */
-const nameOf = (title: string) => title.trim().toLocaleLowerCase('tr');
-
 /** It has the dedupe key of the entry's save, and so replaces one that still waits. That one may have arrived already. */
 const removalOf = ({ id, userId, createdAt }: ConsumptionEntry): NewOperation => ({
   entity: 'consumption_removal',
@@ -219,7 +217,7 @@ async function removeFromToday(
     [CONSUMPTION_LOG, DELETED_IDS, SYNC_QUEUE],
     (rows, deleted, queue) => {
       const isMeant = (row: ConsumptionEntry) =>
-        isOwn(userId)(row) && isSameBusinessDay(row.createdAt) && nameOf(row.title) === nameOf(title);
+        isOwn(userId)(row) && isSameBusinessDay(row.createdAt) && isSameTitle(row.title, title);
       removed = choose(newestFirst(rows.filter(isMeant), timeOf));
       if (removed.length === 0) return [rows, deleted, queue];
       const ids = removed.map((row) => row.id);
