@@ -7,7 +7,13 @@ import { getCaloriesOfToday } from '../../src/core/records/daily/dailyStats.ts';
 import { getDaySteps, saveHealthMetricSnapshot } from '../../src/core/records/daily/healthMetrics.ts';
 import { fetchRemoteDailyMetricTrend } from '../../src/core/records/daily/metricTrend.ts';
 import { applyVelmoraScore, getLocalVelmoraScore } from '../../src/core/records/daily/scoreLedger.ts';
-import { getBreathSessionsForUser, saveBreathSession } from '../../src/core/records/habits/breathSessions.ts';
+import { completeDailyTask, type DailyTask, getDailyTasks } from '../../src/core/records/games/dailyTasks.ts';
+import {
+  getBreathReminderSettings,
+  getBreathSessionsForUser,
+  saveBreathSession,
+  updateBreathReminderSettings,
+} from '../../src/core/records/habits/breathSessions.ts';
 import { belgeKayitlariniGetir, belgeTaslagiOlustur } from '../../src/core/records/meddocs/documents.ts';
 import { getCalorieBank } from '../../src/core/records/nutrition/calorieBank.ts';
 import { getLocalCalorieGoal, saveCalorieGoal } from '../../src/core/records/nutrition/calorieGoal.ts';
@@ -179,4 +185,34 @@ test('what was recorded in the demo becomes the new account’s and reaches the 
   expect((await get('/goals/calorie')).body.value).toBe(1750);
   expect((await get('/endpoints/podium.php?action=get')).body.sira).toBe(1);
   expect((await get('/endpoints/food_catalog.php?action=lookup&barcode=86905041')).status).toBe(200);
+});
+
+test('an account that returns has all of its own again, and nothing of a guest who tried the demo meanwhile', async () => {
+  const [ayse, can] = [await aMember(), await aMember()];
+  await ayse.signIn();
+  await saveBreathSession({ userId: ayse.id, presetKey: 'calm', cycleCount: 4, totalSeconds: 60 });
+  await updateBreathReminderSettings(ayse.id, { promptAnswered: true, enabled: true });
+  const [task] = await getDailyTasks();
+  const completeTask = (userId: string) => completeDailyTask(task as DailyTask, userId);
+  const { reward } = await completeTask(ayse.id);
+  await saveCalorieGoal(ayse.id, 1750);
+  await saveBodyMetricsSnapshot(ayse.id, { currentWeight: '81' });
+  await syncPendingIfConfigured();
+  await signOut();
+  await can.signIn();
+  expect(await getBreathSessionsForUser(can.id)).toEqual([]);
+  await signOut();
+  await saveCalorieGoal('0', 3000);
+  await saveBodyMetricsSnapshot('0', { currentWeight: '40' });
+  await saveConsumptionEntry(aMeal({ userId: '0', title: 'Pasta' }));
+
+  await ayse.signIn();
+  expect(await getBreathSessionsForUser(ayse.id)).toHaveLength(1);
+  expect(await getBreathReminderSettings(ayse.id)).toEqual({ promptAnswered: true, enabled: true });
+  expect(await completeTask(ayse.id)).toEqual({ alreadyCompleted: true, reward: 0 });
+  expect(await getLocalVelmoraScore(ayse.id)).toMatchObject({ today: reward, lifetime: reward });
+  await syncPendingIfConfigured();
+  expect((await getBodyMetrics(ayse.id)).history).toMatchObject([{ weight: 81 }]);
+  expect((await ayse.get('/goals/calorie')).body.value).toBe(1750);
+  expect([await getConsumptionEntries(), await mealsAt(ayse)]).toEqual([[], []]);
 });

@@ -39,6 +39,14 @@ function waitsFor(record: Declaration, row: Row, previousId: string | null): str
   return isLacking ? String(row.userId ?? '').trim() : null;
 }
 
+/** For an account that has been on this phone before: what was recorded in the demo since may be a guest's. */
+const withoutAdoption =
+  (rule: ListRule): ListRule =>
+  (rows, userId) => {
+    const own = { userId, creatorUserId: userId }; // who has a row in the list adopts none
+    return rule([...rows, own as never], userId).filter((row) => row !== own);
+  };
+
 /** Filters a shared list, sets aside other accounts' unsent rows, and brings back this account's. */
 async function changeList(record: Declaration, rule: ListRule, userId: string, previousId: string | null) {
   const { key, sendAdopted } = record;
@@ -95,16 +103,25 @@ async function isForeign(record: Declaration, key: string, userId: string): Prom
 export async function changeAccount(userId: string, previousId: string | null): Promise<string[]> {
   const stored = await phone.store.keys().catch((): string[] => []);
   const gone = stored.filter((key) => key.startsWith(damagedKey('')));
-  for (const record of await loadDeclarations()) {
+  const records = await loadDeclarations();
+  const isKnown = records.some(
+    ({ key, perUser, atAccountChange }) => perUser && atAccountChange === 'keep' && stored.includes(key + userId),
+  );
+  for (const record of records) {
     const { key, atAccountChange: rule } = record;
     const step = (work: Promise<unknown>) => logErrors(`[Session] ${key} not handed over:`, work);
     if (typeof rule === 'function') {
       if (!stored.includes(key) && !stored.includes(asideOf(key).key)) continue;
-      await step(changeList(record, rule, userId, previousId));
+      await step(changeList(record, isKnown ? withoutAdoption(rule) : rule, userId, previousId));
       gone.push(damagedKey(key));
       continue;
     }
-    if (record.perUser && record.adoptsDemo !== false && stored.includes(key + DEMO_LOCAL_STORAGE_USER_ID)) {
+    if (
+      !isKnown &&
+      record.perUser &&
+      record.adoptsDemo !== false &&
+      stored.includes(key + DEMO_LOCAL_STORAGE_USER_ID)
+    ) {
       await step(adoptValue(record, userId));
     }
     for (const one of keysOf(record, stored)) {

@@ -144,6 +144,7 @@ describe('a sign-in clears the phone of others', () => {
       'VE_BODY_METRICS:42',
       'VE_DAILY_WELLNESS_SUMMARY:17',
       'score_42',
+      'score_7',
     ]);
     expect(await phone.store.get('userEmail')).toBe('me@mail.org');
   });

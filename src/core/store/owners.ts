@@ -38,6 +38,10 @@ export function withOwner(value: unknown, userId: string): unknown {
 export const ownOrAdoptedRows = (rows: Owned[], userId: string) =>
   migrateRowsToCurrentUser(rows, userId).rows.filter(isOwn(userId));
 
+/** The same for records that no backend gives back: other accounts' rows stay for their return. */
+export const everybodysRows = <Row extends Owned>(rows: Row[], userId: string): Row[] =>
+  migrateRowsToCurrentUser(rows, userId).rows;
+
 export const ownRows = (rows: Owned[], userId: string) => rows.filter(isOwn(userId));
 
 interface OwnedChallenge {

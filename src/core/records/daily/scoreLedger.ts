@@ -41,7 +41,8 @@ export interface ScoreAward {
   syncToServer?: boolean;
 }
 
-export const getScoreStorageKey = declareUserKey('score_', 'removeForeign', {
+// Kept, because the backend does not give the points of all time back.
+export const getScoreStorageKey = declareUserKey('score_', 'keep', {
   // The backend counts what `lifetime` has more than its own total, so a repeat adds nothing.
   sendAdopted: ({ lifetime }: Partial<ScoreState>, userId) =>
     lifetime

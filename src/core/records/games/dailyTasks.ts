@@ -1,7 +1,7 @@
 import { isSameBusinessDay } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { longList, readJSON, readSlot, type Slot, updateJSON } from '../../store/json.ts';
-import { ownOrAdoptedRows } from '../../store/owners.ts';
+import { everybodysRows } from '../../store/owners.ts';
 import { newestFirst } from '../../sync/rowList.ts';
 import { earnVelmoraScore } from '../daily/scoreLedger.ts';
 
@@ -51,7 +51,7 @@ const TASKS: Slot<DailyTask[]> = {
   ],
 };
 const COMPLETIONS = longList<DailyTaskCompletion>(
-  declareKey({ key: 'VE_DAILY_TASK_COMPLETIONS', atAccountChange: ownOrAdoptedRows }),
+  declareKey({ key: 'VE_DAILY_TASK_COMPLETIONS', atAccountChange: everybodysRows }),
 );
 
 /** What a screen that lists the tasks watches. */

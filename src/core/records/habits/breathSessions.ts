@@ -2,7 +2,7 @@ import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { formatDate } from '../../i18n/format.ts';
 import { declareKey, declareUserKey } from '../../store/declarations.ts';
 import { createId, readOptionalJSON, updateJSON } from '../../store/json.ts';
-import { ownOrAdoptedRows } from '../../store/owners.ts';
+import { everybodysRows } from '../../store/owners.ts';
 import { isOwn, newestFirst } from '../../sync/rowList.ts';
 
 /** A breathing exercise that was done to the end. */
@@ -38,7 +38,7 @@ export interface BreathMonthlyStats {
   points: BreathDay[];
 }
 
-const SESSIONS = declareKey({ key: 've-breath-sessions', atAccountChange: ownOrAdoptedRows });
+const SESSIONS = declareKey({ key: 've-breath-sessions', atAccountChange: everybodysRows });
 const MOST_SESSIONS = 180;
 const DAYS = 30;
 const TARGET_DAYS = 15;
@@ -83,7 +83,7 @@ export async function getBreathMonthlyStats(userId: string): Promise<BreathMonth
   };
 }
 
-const reminderKey = declareUserKey('ve-breath-reminder-settings:');
+const reminderKey = declareUserKey('ve-breath-reminder-settings:', 'keep');
 
 const toReminderSettings = (stored: Partial<BreathReminderSettings> | null): BreathReminderSettings => ({
   promptAnswered: Boolean(stored?.promptAnswered),

@@ -3,14 +3,14 @@ import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { getUserInfo } from '../../session/session.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { createId, updateJSON } from '../../store/json.ts';
-import { migrateRowsToCurrentUser } from '../../store/owners.ts';
+import { everybodysRows } from '../../store/owners.ts';
 import type { DocumentRecord, DocumentType, MedicationRecord, MedicationReminder, OcrResult } from './documentTypes.ts';
 
 /** All users' documents in one list. It is never sent, so a purge would lose the only copy. */
 export const DOCUMENTS = declareKey({
   key: 'VE_BELGE_ILAC_MODULU_V1',
   // Whoever scanned a prescription in the demo is still reminded of its medicines after signing up.
-  atAccountChange: (rows, userId) => migrateRowsToCurrentUser(rows, userId).rows,
+  atAccountChange: everybodysRows,
 });
 
 const resolveBelgeUserId = async () => String((await getUserInfo()).id ?? '').trim() || '0';

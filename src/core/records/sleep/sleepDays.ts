@@ -1,6 +1,6 @@
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, longList, readSlot } from '../../store/json.ts';
-import { migrateRowsToCurrentUser } from '../../store/owners.ts';
+import { everybodysRows } from '../../store/owners.ts';
 import { type Entry, endpoint, fetchForUser } from '../../sync/remote.ts';
 import { isOwn } from '../../sync/rowList.ts';
 import {
@@ -23,8 +23,7 @@ import {
 export const SLEEP_DAYS = longList<SleepDayRecord>(
   declareKey({
     key: 'VE_SLEEP_DAY_HISTORY',
-    // Other accounts' days stay for their return.
-    atAccountChange: (days, userId) => migrateRowsToCurrentUser(days, userId).rows,
+    atAccountChange: everybodysRows,
     sendAdopted: (day) => [toSave(day)],
   }),
 );
