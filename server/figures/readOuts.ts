@@ -1,4 +1,6 @@
 import { z } from 'zod';
+import { bodyMassIndex } from '../../src/shared/bodyMassIndex.ts';
+import { roundTo } from '../../src/shared/numbers.ts';
 import { identityOf, looksOf } from '../accounts/accounts.ts';
 import { type Ask, call } from '../http/calls.ts';
 import { addDays, boundsOfDay, dayOf } from '../http/days.ts';
@@ -42,9 +44,10 @@ const profileOf = ({ user }: Ask) => ({
   ...identityOf(user),
 });
 
-/** Body mass index. */
-const bmiOf = (kg?: number, cm?: number | null) =>
-  kg && cm ? Math.round((kg / (cm / 100) ** 2) * 10) / 10 : undefined;
+const bmiOf = (kg = 0, cm?: number | null) => {
+  const bmi = bodyMassIndex(kg, cm ?? 0);
+  return bmi === null ? undefined : roundTo(bmi, 1);
+};
 
 /** A call that returns one figure of today, 0 when there is none. */
 const readOut = (path: `/${string}`, field: string, metric: Metric) =>

@@ -5,7 +5,7 @@ import { mergeDailyWellnessSummaryCache } from '../../core/records/daily/dailySu
 import { setUserInfo } from '../../core/session/session.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
-import { hesaplaBMI } from '../bodyMassIndex.ts';
+import { hesaplaBMI } from '../../shared/bodyMassIndex.ts';
 import { aNoticeBoard } from '../testing.ts';
 import { type DayFigures, progressNotices } from './progressRules.ts';
 import { pushKontrolEt } from './pushKontrolEt.ts';

@@ -5,8 +5,8 @@ import { shouldSendBreathMonthlyReminder } from '../../core/records/habits/breat
 import { getUserInfo, type UserInfo } from '../../core/session/session.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
+import { hesaplaBMI } from '../../shared/bodyMassIndex.ts';
 import { parseDecimal } from '../../shared/numbers.ts';
-import { hesaplaBMI } from '../bodyMassIndex.ts';
 import { getDailySteps } from '../health/dailySteps.ts';
 import { canShowNotices } from '../noticePermission.ts';
 import { VOICE_CHANNEL, VoiceNotificationService } from '../voice/VoiceNotificationService.ts';

@@ -53,8 +53,6 @@ function bmiPoints(bmi: number | null): number {
   return isBetween(bmi, 17, 29.9) ? 10 : 5;
 }
 
-export const calculateBmi = (kg: number, cm: number) => (kg > 0 && cm > 0 ? kg / (cm / 100) ** 2 : null);
-
 /** 25 for each daily habit that was kept. `score` is the day's points. */
 export const consistencyOf = (day: Record<'steps' | 'sleep' | 'water' | 'score', number>) =>
   25 * [day.steps >= 6000, day.sleep >= 6, day.water >= 6, day.score > 0].filter(Boolean).length;

@@ -1,9 +1,10 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import type { BodyMetricsState } from '../../core/records/body/bodyMetrics.ts';
 import type { DayTrends } from '../../core/records/daily/dayTrends.ts';
+import { bodyMassIndex } from '../../shared/bodyMassIndex.ts';
 import { mean } from '../../shared/numbers.ts';
 import { figuresOf } from '../../vitals/weight/weightRules.ts';
-import { calculateBmi, calculateVie, consistencyOf, type VieInput } from './vieRules.ts';
+import { calculateVie, consistencyOf, type VieInput } from './vieRules.ts';
 
 export interface VieDay extends VieInput {
   dayKey: string;
@@ -39,7 +40,7 @@ export function buildVieDays(
     const isCurrent = index === length - 1 || weighings.length === 0;
     const weight = isCurrent ? current : (weighings.findLast(({ day }) => day <= dayKey)?.weight ?? 0);
     const consistency = consistencyOf({ steps, sleep, water, score });
-    const input = { steps, sleep, water, heart, bmi: calculateBmi(weight, height), consistency };
+    const input = { steps, sleep, water, heart, bmi: bodyMassIndex(weight, height), consistency };
     return { ...input, dayKey, vie: steps + sleep + water + heart > 0 ? calculateVie(input).vie : null };
   });
 }

@@ -1,6 +1,6 @@
 import { type BodyMetricsState, normalizeBodyMetricsState } from '../../core/records/body/bodyMetrics.ts';
 import type { UserInfo } from '../../core/session/userInfo.ts';
-import { hesaplaBMI } from '../../device/bodyMassIndex.ts';
+import { hesaplaBMI } from '../../shared/bodyMassIndex.ts';
 import { clamp, parseDecimal } from '../../shared/numbers.ts';
 
 /** Kilograms. 0 is unset. */

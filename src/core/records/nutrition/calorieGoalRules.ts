@@ -1,3 +1,4 @@
+import { bodyMassIndex } from '../../../shared/bodyMassIndex.ts';
 import { type SyncStatus, toSyncStatus } from '../../sync/syncStatus.ts';
 
 /** A user's calorie goal of one day. */
@@ -108,7 +109,7 @@ const quickGoal = (value: number, explanation: string): CalorieGoalRecommendatio
 
 /** From the body mass index alone. */
 export function estimateQuickCalorieGoal(weightKg: number, heightCm: number): CalorieGoalRecommendation {
-  const bmi = heightCm > 0 ? weightKg / (heightCm / 100) ** 2 : 0;
+  const bmi = bodyMassIndex(weightKg, heightCm) ?? 0;
   if (bmi >= 27) {
     return quickGoal(weightKg * 24, 'Boy ve kilonuza gore kilo kontrolune uygun daha temkinli bir hedef onerildi.');
   }
