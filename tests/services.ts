@@ -32,7 +32,7 @@ export {
 export { getUserInfo, setUserInfo, writeSessionKeys } from '../src/core/session/session.ts';
 export { writeJSON } from '../src/core/store/json.ts';
 export { enqueueSyncOperation, getSyncQueue, syncPendingIfConfigured } from '../src/core/sync/syncQueue.ts';
-export { refreshChallenges, refreshDayFigures, refreshLatestWalk } from '../src/home/homeRefresh.ts';
+export { refreshDayFigures, refreshLatestWalk } from '../src/home/homeRefresh.ts';
 export { readDayFigures } from '../src/home/homeService.ts';
 
 /** Ends when the services can be called. */

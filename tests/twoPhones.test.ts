@@ -45,7 +45,12 @@ async function catchUp({ call }: Phone, { id }: Member) {
   await call('refreshLatestWalk', id);
   await call('refreshDayFigures', id);
   await call('refreshTodayConsumption', id);
-  for (const read of ['getBodyMetrics', 'getCalorieGoal', 'getCustomBeverages', 'refreshChallenges'] as const) {
+  for (const read of [
+    'getBodyMetrics',
+    'getCalorieGoal',
+    'getCustomBeverages',
+    'getFriendChallengesForUser',
+  ] as const) {
     await call(read, id);
   }
   await call('syncPendingIfConfigured');

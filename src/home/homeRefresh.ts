@@ -1,7 +1,6 @@
 import { refreshDailyStats } from '../core/records/daily/dailyStats.ts';
 import { getWaterGlasses } from '../core/records/habits/waterDay.ts';
 import { refreshTodayConsumption } from '../core/records/nutrition/consumptionLog.ts';
-import { getFriendChallengesForUser } from '../core/records/social/friendChallenges.ts';
 import { getUserInfo } from '../core/session/session.ts';
 import { reconcileLocalUserDataToRemote } from '../core/sync/reconciliation.ts';
 import { baslatSaglikVeriSenkronizasyonu, getDailySteps, getSleepData } from '../device/health/dailySteps.ts';
@@ -29,5 +28,3 @@ export async function refreshLatestWalk(userId: string) {
   if (isStillHere) await reconcileLocalUserDataToRemote(userId).catch(() => {});
   return readLatestWalk(userId);
 }
-
-export { getFriendChallengesForUser as refreshChallenges };

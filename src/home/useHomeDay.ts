@@ -1,6 +1,9 @@
 import { useState } from 'react';
 import { HEALTH_METRICS } from '../core/records/daily/healthMetrics.ts';
-import { getLocalFriendChallengesForUser } from '../core/records/social/friendChallenges.ts';
+import {
+  getFriendChallengesForUser,
+  getLocalFriendChallengesForUser,
+} from '../core/records/social/friendChallenges.ts';
 import { getStories, type Story } from '../core/records/social/stories.ts';
 import { sleep } from '../shared/async.ts';
 import { useScreenData } from '../ui/hooks/useScreenData.ts';
@@ -50,8 +53,8 @@ export function useHomeDay() {
   const cards = useScreenData({
     read: ({ id }) => readHomeCards(id),
     async refresh({ id }) {
-      const { refreshChallenges, refreshLatestWalk } = await loadRefresh();
-      await Promise.all([refreshLatestWalk(id), refreshChallenges(id)]);
+      const { refreshLatestWalk } = await loadRefresh();
+      await Promise.all([refreshLatestWalk(id), getFriendChallengesForUser(id)]);
     },
   });
 

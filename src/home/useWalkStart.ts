@@ -1,15 +1,13 @@
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
+import { askHeartTracking } from '../activity/walk/askHeartTracking.ts';
 import { getWalkSessionState } from '../core/clients/walkSession.ts';
 import { textsReady } from '../core/i18n/i18n.ts';
 import { useAppNavigation } from '../core/navigation/routes.ts';
 import type { PendingBurnEntry } from '../nutrition/burnRules.ts';
 import { burnWalkParams } from '../nutrition/burnWalk.ts';
-import { phone } from '../phone/index.ts';
 
 /** The way from the walk card to the walk: which food to burn, and whether to follow the heart. */
 export function useWalkStart(userId: string) {
-  const { t } = useTranslation();
   const navigation = useAppNavigation();
   const [foods, setFoods] = useState<PendingBurnEntry[] | null>(null);
 
@@ -28,16 +26,13 @@ export function useWalkStart(userId: string) {
   /** Asks for the heart rate; Back starts no walk. */
   const openHeartTrackingPrompt = (params: object) => {
     setFoods(null);
-    const start = (preselectedHeartTrackingEnabled: boolean) => () =>
+    askHeartTracking((preselectedHeartTrackingEnabled) =>
       navigation.navigate('YurumeyeBasla', {
         ...params,
         preselectedHeartTrackingEnabled,
         heartTrackingPreferenceResolved: true,
-      });
-    void phone.dialogs.alert(t('app.home.heartTitle'), t('app.home.heartBody'), [
-      { text: t('app.home.heartNo'), onPress: start(false) },
-      { text: t('app.home.heartYes'), onPress: start(true) },
-    ]);
+      }),
+    );
   };
 
   return {

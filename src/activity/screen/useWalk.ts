@@ -2,10 +2,10 @@ import { useFocusEffect } from '@react-navigation/core';
 import { useCallback, useMemo, useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getWalkSessionState } from '../../core/clients/walkSession.ts';
-import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { buildRoutePickups, buildSuggestedRoute } from '../route/routeRules.ts';
 import type { WalkScreenParams } from '../routes.ts';
+import { askHeartTracking } from '../walk/askHeartTracking.ts';
 import { findPosition } from '../walk/position.ts';
 import { recoverWalk } from '../walk/recovery.ts';
 import { getWalkDetails, loopStartOf, subscribeWalkDetails } from '../walk/walkDetails.ts';
@@ -48,10 +48,7 @@ export function useWalk(params: WalkScreenParams | undefined) {
 
   function askHeartTrackingPreference() {
     setAskingHeart(true);
-    void phone.dialogs.alert(t('app.home.heartTitle'), t('app.home.heartBody'), [
-      { text: t('app.home.heartNo'), onPress: () => start(false) },
-      { text: t('app.home.heartYes'), onPress: () => start(true) },
-    ]);
+    askHeartTracking(start);
   }
 
   const heartChoice = params?.heartTrackingPreferenceResolved ? Boolean(params.preselectedHeartTrackingEnabled) : null;
