@@ -5,6 +5,7 @@ import { aMealAnswer, startModel, startPaymentProvider, startProductDatabases } 
 import findBarriers from './axe.ts';
 import { barcodePicture, mealPicture, showToCamera, withFakeCamera } from './fakeCamera.ts';
 import { expect, type JourneyServer, test as journey, openRoute, shown, stackOf, startDemo } from './journey.ts';
+import { atNoon } from './screens.ts';
 
 const BAR = '4006381333931';
 const CRACKERS = '012345678905';
@@ -79,9 +80,7 @@ async function pullDown(page: Page) {
   await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
 }
 
-/** A zone in which it is about noon, so that no journey meets midnight. */
-const hoursFromNoon = new Date().getUTCHours() - 12;
-test.use({ timezoneId: `Etc/GMT${hoursFromNoon < 0 ? '' : '+'}${hoursFromNoon}` });
+test.use({ timezoneId: atNoon.timezoneId });
 
 test('a photo, a scanned and a typed barcode and a menu idea add up, at home and on a second phone', async ({
   page,

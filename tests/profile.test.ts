@@ -4,18 +4,12 @@ import { HUB_SECTIONS } from '../src/profile/hub/hubCards.ts';
 import findBarriers from './axe.ts';
 import { expect, openRoute, shown, startDemo } from './journey.ts';
 import { test } from './phones.ts';
-import { atNoon, figure, openApp, press } from './screens.ts';
+import { atNoon, dismiss, figure, openApp, press } from './screens.ts';
 import { createMember } from './servicePage.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
 
 const onScreen = (page: Page, route: string) => expect(shown(page)).toHaveAttribute('data-screen', route);
-
-async function dismiss(page: Page, text: string) {
-  const dialog = page.getByRole('alertdialog').filter({ hasText: text });
-  await dialog.getByRole('button').click();
-  await expect(dialog).toBeHidden();
-}
 
 test('every card of the hub opens its screen, and the header opens the details', async ({ page }) => {
   test.slow(); // 29 screens

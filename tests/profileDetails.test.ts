@@ -2,36 +2,14 @@ import type { Page } from 'playwright/test';
 import { friendCodeOf } from '../server/friends/friendCodes.ts';
 import { aNight } from '../src/core/records/sleep/testing.ts';
 import findBarriers from './axe.ts';
-import { expect, type JourneyServer, openRoute, shown } from './journey.ts';
+import { expect, type JourneyServer, shown } from './journey.ts';
 import { type Phone, test } from './phones.ts';
+import { atNoon, card, dismiss, openApp } from './screens.ts';
 import { createMember } from './servicePage.ts';
 
-/** A zone in which it is about noon, so that no journey meets midnight. The sign of these names is inverted. */
-const hoursPastNoon = new Date().getUTCHours() - 12;
-const atNoon = {
-  timezoneId: `Etc/GMT${hoursPastNoon < 0 ? '' : '+'}${hoursPastNoon}`,
-  reducedMotion: 'reduce',
-} as const;
-
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const card = (page: Page, title: string) =>
-  shown(page)
-    .locator('section')
-    .filter({ has: page.getByRole('heading', { name: title, exact: true }) });
 
-async function dismiss(page: Page, text: string) {
-  const dialog = page.getByRole('alertdialog').filter({ hasText: text });
-  await dialog.getByRole('button').click();
-  await expect(dialog).toBeHidden();
-}
-
-async function openDetails({ page }: Phone): Promise<Page> {
-  await page.goto('/');
-  await expect(shown(page)).toHaveAttribute('data-screen', 'AnaSayfaCanliEntegre');
-  await openRoute(page, 'ProfilDetaylari');
-  await expect(shown(page)).toHaveAttribute('data-screen', 'ProfilDetaylari');
-  return page;
-}
+const openDetails = (phone: Phone) => openApp(phone, 'ProfilDetaylari');
 
 const storedOnServer = async ({ db }: JourneyServer) =>
   JSON.stringify(await db.selectFrom('records').selectAll().execute()).replaceAll('\\', '');

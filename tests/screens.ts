@@ -12,6 +12,19 @@ export const figure = (page: Page, label: string) =>
     .locator('dd')
     .first();
 
+/** The card with this heading. */
+export const card = (page: Page, title: string) =>
+  shown(page)
+    .locator('section')
+    .filter({ has: page.getByRole('heading', { name: title, exact: true }) });
+
+/** Waits for the dialog with this text and presses its one button. */
+export async function dismiss(page: Page, text: string) {
+  const dialog = page.getByRole('alertdialog').filter({ hasText: text });
+  await dialog.getByRole('button').click();
+  await expect(dialog).toBeHidden();
+}
+
 /** Starts the app of a signed-in phone and opens a screen. */
 export async function openApp({ page }: { page: Page }, route: string): Promise<Page> {
   await page.goto('/');

@@ -5,22 +5,13 @@ import findBarriers from './axe.ts';
 import { qrPicture, showToCamera, withFakeCamera } from './fakeCamera.ts';
 import { expect, type JourneyServer, openRoute, shown, startDemo } from './journey.ts';
 import { type Phone, test } from './phones.ts';
+import { atNoon, card, dismiss } from './screens.ts';
 import { createMember } from './servicePage.ts';
 
 test.use({ ...withFakeCamera, contextOptions: { reducedMotion: 'reduce' } });
 test.beforeEach(() => showToCamera({ width: 64, height: 48, colorAt: () => [200, 200, 200] }));
 
 const button = (page: Page, name: string | RegExp) => shown(page).getByRole('button', { name, exact: true });
-const card = (page: Page, title: string) =>
-  shown(page)
-    .locator('section')
-    .filter({ has: page.getByRole('heading', { name: title, exact: true }) });
-
-async function dismiss(page: Page, text: string) {
-  const dialog = page.getByRole('alertdialog').filter({ hasText: text });
-  await dialog.getByRole('button').click();
-  await expect(dialog).toBeHidden();
-}
 
 async function open(page: Page, route: string) {
   await openRoute(page, route);
@@ -33,10 +24,6 @@ async function startApp({ page }: Phone): Promise<Page> {
   await expect(shown(page)).toHaveAttribute('data-screen', 'AnaSayfaCanliEntegre');
   return page;
 }
-
-/** A zone in which it is about noon, so that no journey meets midnight. The sign of these names is inverted. */
-const hoursPastNoon = new Date().getUTCHours() - 12;
-const atNoon = { timezoneId: `Etc/GMT${hoursPastNoon < 0 ? '' : '+'}${hoursPastNoon}` };
 
 const walk = ({ call }: Phone, userId: string, value: number) =>
   call('saveHealthMetricSnapshot', { userId, metric: 'steps', value, unit: 'step', source: 'device_steps' }).then(() =>
