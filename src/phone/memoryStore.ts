@@ -1,6 +1,6 @@
 import type { Store } from './contract.ts';
 
-/** One after another under a name, within this page. */
+/** Named locks within this page: what runs under the same name runs one after another. */
 export function takeTurns(): Store['inTurn'] {
   const last = new Map<string, Promise<unknown>>();
   return (name, work) => {

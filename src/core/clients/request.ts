@@ -15,12 +15,12 @@ declare module '../../phone/contract.ts' {
 }
 
 const ANSWER_WITHIN_MS = 15_000;
-/** What a poor network still carries. A night's recording takes its time, and would otherwise never get through. */
+/** The slowest upload that does not time out: a night's recording needs its time on a poor network. */
 const SLOWEST_BYTES_PER_MS = 5;
 
 export interface RequestOptions {
   method?: string;
-  /** Sent as JSON text, a form as it is. Left out: no body. */
+  /** Sent as JSON, a `FormData` as it is. Leave it out for a request without body. */
   body?: unknown;
   /** For the calls made before a session exists. */
   withoutSession?: boolean;

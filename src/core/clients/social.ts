@@ -86,7 +86,7 @@ interface Write {
   body: object;
 }
 
-/** The reply; null when none came in time, or one that promises better luck later. The backend ignores a repeat. */
+/** The reply; null when none came in time, or when a retry may succeed. The backend ignores repeats. */
 async function post<Answer>({ path, body }: Write): Promise<Reply<Answer> | null> {
   if (!hasConfiguredApiUrl()) return null;
   const reply = await inTime(request<Answer>(path, { method: 'POST', body }));

@@ -65,8 +65,8 @@ export const shouldTranslate = (english: string, current = ''): boolean =>
 const running = new Map<string, Promise<void>>();
 
 /**
- * Has the texts that a language lacks translated on the web, keeps them on the phone and shows them. It ends early when
- * there is no network or no translation service; the next run then asks for the rest.
+ * Translates the texts that a language lacks on the web, stores them on the phone and shows them. It ends early without
+ * a network or a translation service; the next run asks for the rest.
  */
 export async function ensureGoogleTranslatedCoverage(coverage: Coverage): Promise<void> {
   const { language } = coverage;
@@ -78,7 +78,7 @@ export async function ensureGoogleTranslatedCoverage(coverage: Coverage): Promis
 
 async function fill({ i18n, language, english, current = {}, known = {} }: Coverage): Promise<void> {
   const storedUnder = `googleTranslateFallback:v3:${language}`;
-  const held = flattenTree(current); // before the wait: the app is starting, and each piece of work must stay short
+  const held = flattenTree(current); // before the await, to keep each task short while the app starts
   const cached = { ...(await readJSON<Texts>(storedUnder, {})), ...known };
   const gaps = [...flattenTree(english)].filter(([key, text]) => shouldTranslate(text, held.get(key)));
 
@@ -103,7 +103,7 @@ async function fill({ i18n, language, english, current = {}, known = {} }: Cover
   }
 }
 
-/** The translations that came, and whether it is no use to ask for more. */
+/** Returns the translations. `isOver` tells that the service cannot be reached, so that the run ends. */
 async function translateMany(entries: [key: string, english: string][], language: string) {
   const texts: Texts = {};
   for (let i = 0; i < entries.length; i += AT_ONCE) {
@@ -120,7 +120,7 @@ async function translateMany(entries: [key: string, english: string][], language
 const PLACEHOLDER = /\{\{[^}]+\}\}/g;
 const ANY_PLACEHOLDER = /\{\{[^}]+\}\}|\{\s*\w+\s*\}|\(\(\s*\w+\s*\)\)/g;
 
-/** Rejects without an answer. One that cannot be used is no translation, but tells that the service is there. */
+/** Rejects when the service gives no answer. Undefined for an answer that cannot be used. */
 async function translateText(english: string, language: string): Promise<string | undefined> {
   const placeholders = english.match(PLACEHOLDER) ?? [];
   let n = 0;
@@ -136,6 +136,6 @@ async function translateText(english: string, language: string): Promise<string 
     .join('')
     .trim()
     .replace(/__VE_VAR_(\d+)__/g, (token, place) => placeholders[place] ?? token);
-  // One whose placeholder was lost would show a gap, or the name of a value.
+  // A translation that has lost a placeholder would lack its value, or show its name.
   return (english.match(ANY_PLACEHOLDER) ?? []).every((one) => text.includes(one)) ? text : undefined;
 }

@@ -11,7 +11,7 @@ import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from '..
 type Row = { id?: unknown; userId?: unknown; syncStatus?: string };
 type ByUser<T> = Record<string, T>;
 
-/** What waits of a key for users who are not signed in. No screen reads it. */
+/** The values of a key that are set aside for users who are not signed in. No screen reads them. */
 const asideOf = <T>(key: string): Slot<ByUser<T>> => ({ key: `VE_SET_ASIDE:${key}`, initial: {} });
 
 const slotOf = (key: string): Slot<unknown> => ({ key, initial: null });

@@ -36,7 +36,7 @@ export const normalizeCorporateId = (value: unknown) => String(value ?? '').trim
 
 const companyFields = (user: Partial<UserInfo>) => [user.sirketId, user.companyId, user.corporateId, user.kurumsalId];
 
-/** The record with every field in its proper form; whatever else a writer stored is dropped. */
+/** Normalises every field and drops unknown ones. */
 export function toUserInfo(user: Partial<UserInfo>): UserInfo {
   return {
     id: user.id ?? DEMO_USER.id,

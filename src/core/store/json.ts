@@ -14,7 +14,7 @@ export const damagedKey = (key: string) => `damaged:${key}`;
 export interface Slot<T> {
   key: string;
   initial: T;
-  /** How the value becomes text and back, where JSON as a whole would take too long. */
+  /** Instead of JSON: `plainText` for plain texts, `cachedRows` for long lists. */
   format?: Format<T>;
 }
 
@@ -46,8 +46,8 @@ function frozenInTests<T>(value: T): T {
 }
 
 /**
- * For a long list of which most changes concern one row: what a page has read or written once it need not parse or
- * write out again. Nobody may change the rows in place.
+ * A JSON format that caches the parsed rows and the text of each: a save then serialises only the rows that changed.
+ * All readers on the page share the rows, so never change one in place.
  */
 function cachedRows<Row extends object>(): Format<Row[]> {
   let last = { text: '', rows: [] as Row[] };
@@ -66,7 +66,7 @@ function cachedRows<Row extends object>(): Format<Row[]> {
         textOf.set(row, text);
         return text;
       });
-      // The brackets go onto the outer rows: put around the whole text, they would have it copied once more.
+      // The brackets are joined to the first and the last row: around the whole text, they would copy it once more.
       texts[0] = `[${texts[0] ?? ''}`;
       texts[texts.length - 1] += ']';
       last = { text: texts.join(BETWEEN_ROWS), rows: frozenInTests(rows) };
@@ -77,7 +77,7 @@ function cachedRows<Row extends object>(): Format<Row[]> {
 
 const longLists = new Map<string, Slot<object[]>>();
 
-/** The list under this key, with its rows remembered: the same ones for everybody on the page who reads or changes it. */
+/** The list under this key, with `cachedRows`. Everybody on the page gets the same slot, and so the same cache. */
 export function longList<Row extends object>(key: string): Slot<Row[]> {
   const list = longLists.get(key) ?? { key, initial: [], format: cachedRows() };
   longLists.set(key, list);
@@ -148,7 +148,7 @@ export async function readOptionalJSON<T>(key: string): Promise<T | null> {
   }
 }
 
-/** The stored value. An absent one springs into existence as `initial`; an unreadable one is left as it is. */
+/** The stored value. An absent one is stored as `initial`; an unreadable one is left as it is. */
 export async function readJSON<T>(key: string, initial: T, format?: Format<T>): Promise<T> {
   try {
     const text = await phone.store.get(key);

@@ -6,7 +6,7 @@ import { hasConfiguredApiUrl } from '../config/config.ts';
 import { getUserToken } from '../session/session.ts';
 import { syncPendingIfConfigured } from './syncQueue.ts';
 
-/** Whether it makes sense to ask the backend now: only a clear "connected" opens the gate. */
+/** True only when the network is known to be connected. */
 export async function canUseRemoteData(): Promise<boolean> {
   if (!hasConfiguredApiUrl()) return false;
   try {

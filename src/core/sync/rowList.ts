@@ -22,10 +22,7 @@ export interface OwnedRow {
   syncStatus?: SyncStatus;
 }
 
-/**
- * A list that all users of the phone share, each row saying whose it is. A record family is one such description,
- * a function that builds its rows, and whatever is its own.
- */
+/** A stored list that all users of the phone share; each row has the `userId` of its owner. */
 export interface RowList<Row extends OwnedRow> extends Slot<Row[]> {
   /** The most rows kept, those of all users together. */
   cap: number;

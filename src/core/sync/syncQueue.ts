@@ -50,7 +50,7 @@ export const SYNC_QUEUE = longList<SyncOperation>(
   }),
 );
 
-/** The stored queue is brought up to date this often, so that a page closed in the middle sends little again. */
+/** The stored queue is updated after so many operations, so that a page closed in the middle resends little. */
 const SETTLE_EVERY = 100;
 
 /** The demo user's writes never leave the phone. */
@@ -118,7 +118,9 @@ export function requestFlush(): void {
   }, 0);
 }
 
-/** Records arrive also when nobody touches the phone any more after the server was gone or a reply was lost. */
+/**
+ * After a failed request the queue is flushed again by itself, so that records arrive even if nobody uses the phone.
+ */
 const RETRY_AFTER_MS = 30_000;
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
 function scheduleRetry(): void {

@@ -5,13 +5,10 @@ import { type Sending, userKey } from './rowList.ts';
 import { type NewOperation, requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from './syncQueue.ts';
 import { isUnsent, type SyncStatus } from './syncStatus.ts';
 
-/**
- * A record of which every user has one, under a key of their own. A record family is one such description, a function
- * that builds its record, and whatever is its own.
- */
+/** A record that each user has once, under a key with the user's id. */
 export interface UserRecord<T> {
   prefix: string;
-  /** Brings what is stored into its proper form; null when it says nothing. */
+  /** Normalises the stored value; null when there is no record in it. */
   toRecord: (stored: unknown, userId: string) => T | null;
   sending: Sending<[record: T, userId: string]>;
   /** The record has `syncStatus` and `updatedAt`, and is marked once that version is sent. */

@@ -43,7 +43,7 @@ function archiveOf(today: string, [steps, dayKey, , archive]: StoredDay): Stored
 let latest = { steps: 0, at: new Date(0), isSameUser: () => true };
 let reading: NewReading | null = null;
 
-// A step counter saves at every step, and its last count is what counts: the phone writes one a second.
+// A step counter saves at every step. Throttled, because only its last count matters.
 const storing = throttle(1000, async () => {
   const { steps, at, isSameUser } = latest;
   const userId = await readUserId();
@@ -79,7 +79,7 @@ const recording = throttle(15_000, async () => {
 
 let isWatchingForTheEnd = false;
 
-/** A phone may end an app that is out of sight without a word. */
+/** The system may kill a hidden app at any moment. */
 function storeAllWhenLeft(): void {
   if (isWatchingForTheEnd) return;
   isWatchingForTheEnd = true;
@@ -97,7 +97,7 @@ async function keepSteps(steps: number): Promise<number> {
   return steps;
 }
 
-/** The step counter as `saveDailySteps` hears of it. */
+/** The last total given to `saveDailySteps`, and how much of it was counted on earlier days. */
 const counter = { total: 0, dayKey: '', beforeToday: 0 };
 
 /** A counter that runs over midnight goes on from what it has; the new day gets only what comes on top. */

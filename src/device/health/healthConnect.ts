@@ -23,7 +23,7 @@ export {
   summarizeHealthConnectSleepSessions,
 } from './sleepSummary.ts';
 
-// The app's only road to the phone's health store. Reads never fail: what cannot be read is 0, false or empty.
+// All access to the phone's health store. Reads never reject: what cannot be read is 0, false or empty.
 
 export type HealthConnectSleepSession = SleepSession;
 

@@ -99,7 +99,7 @@ const letters = new Intl.Segmenter();
 /** The list has room for one sign, so a word or a second emoji is left out. */
 const firstSign = (text = '') => [...letters.segment(text.trim())][0]?.segment;
 
-/** A drink in its proper form, without whatever else its row holds. */
+/** Normalises a drink and drops unknown fields. */
 export function normalizeNonWaterBeverage(raw: Partial<NonWaterBeverage>): NonWaterBeverage {
   const title = (raw.title ?? '').trim();
   return {

@@ -39,7 +39,7 @@ export function wordsOf(alarm: Alarm, now: number, text = alarm.message): string
   return `${time} · ${text}`;
 }
 
-/** Medicines and water. A summary is worded when it is due, which only a page can do. */
+/** Medicines and water. The text of a summary is composed when it is due, which only a page can do. */
 export const ringsWhileClosed = (alarm: Alarm) => !alarm.userInfo;
 
 export function plannedTimes(table: AlarmTable): number[] {
@@ -68,12 +68,12 @@ export function takeDue(table: AlarmTable, now: number, only = (_: Alarm) => tru
   return ringing;
 }
 
-/** Once it has rung. A new alarm may have taken its id meanwhile. */
+/** Removes an alarm that has rung, unless a new one has taken its id meanwhile. */
 export function forget(table: AlarmTable, rung: Alarm): void {
   if (table.get(rung.id)?.at === rung.at) table.delete(rung.id);
 }
 
-/** Whose medicines are not in the list keep their alarms, silent, for when that person signs in again. */
+/** Enables the alarms of these ids. Those of other users stay, silent, for when they sign in again. */
 export function reconcile(table: AlarmTable, ids: string[]): void {
   const wanted = new Set(ids);
   for (const alarm of table.values()) if (isMedicine(alarm)) alarm.enabled = wanted.has(alarm.id);

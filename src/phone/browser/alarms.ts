@@ -25,7 +25,10 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 let waiting: Change[] = [];
 let turn: Promise<void> | undefined;
 
-/** Planning a medicine changes hundreds of alarms in one go: all that come until the table has been read are one write. */
+/**
+ * A medicine's reminder changes hundreds of alarms at once: changes that arrive before the table has been read share
+ * one write.
+ */
 export function changeAlarms(change: Change): Promise<void> {
   waiting.push(change);
   return look();
@@ -36,7 +39,10 @@ function look(): Promise<void> {
   return turn;
 }
 
-/** Takes out what is due, makes the changes and sets the timer. In this order: a change may reuse the id of a due one. */
+/**
+ * Takes out the due alarms, applies the changes and sets the timer. In this order, because a change may reuse the id of
+ * a due alarm.
+ */
 async function takeTurn(): Promise<void> {
   let changes: Change[] | undefined;
   const takeChanges = () => {
@@ -90,7 +96,7 @@ async function tell(alarm: Alarm, composed: string | null): Promise<void> {
 
 export const readPlannedTimes = async () => plannedTimes(await alarmStore.read(readAlarms));
 
-/** Rings from now on, beginning with what fell due while the app was closed. */
+/** Starts ringing, beginning with what fell due while the app was closed. */
 export function startAlarms(): void {
   otherTabs.onmessage = lookAgain;
   appState.onChange((state) => {

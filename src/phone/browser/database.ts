@@ -1,13 +1,13 @@
-/** One table of a database. It is opened at first use, and again whenever the browser has closed the connection. */
+/** An IndexedDB object store. It is opened at first use, and again whenever the browser has closed the connection. */
 export interface Table {
-  /** Not needed before the others; it tells whether the browser lets the database be used at all. */
+  /** Optional: shows whether the browser lets the database be used at all. */
   open(): Promise<unknown>;
   read<T>(work: Work<T>): Promise<T>;
-  /** Nothing comes between what the work reads and what it changes. All its changes happen, or none. */
+  /** Reads and writes of the work are one transaction. */
   write<T>(work: Work<T>): Promise<T>;
 }
 
-/** It may wait for `answerTo` and for nothing else, or its transaction would end meanwhile. */
+/** Await nothing but `answerTo` inside, or IndexedDB commits the transaction early. */
 type Work<T> = (rows: IDBObjectStore) => T | Promise<T>;
 
 /** Pages that know only a lower version can no longer open the database. */
@@ -50,7 +50,7 @@ export function openTable(databaseName: string, tableName: string, version = 1):
       return database.transaction(tableName, mode);
     } catch (error) {
       if ((error as Error).name !== 'InvalidStateError') throw error;
-      forget(); // closed without a word
+      forget(); // the browser has closed it without an event
       return begin(mode);
     }
   }
@@ -67,7 +67,7 @@ export function openTable(databaseName: string, tableName: string, version = 1):
       throw error;
     }
     if (mode === 'readonly') return result;
-    transaction.commit(); // left to itself, it would wait for one more answer of the database
+    transaction.commit(); // otherwise it would wait for one more event
     await ended;
     return result;
   }

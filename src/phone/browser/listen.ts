@@ -10,7 +10,7 @@ export function listen(target: EventTarget | undefined, types: string[], heard: 
   };
 }
 
-/** Tells everybody, whatever one of them does with it. */
+/** Calls all listeners, even if one throws. */
 export function notifyAll<T>(listeners: Iterable<(item: T) => void>, item: T): void {
   for (const listener of [...listeners]) {
     try {

@@ -32,7 +32,7 @@ export function setComposer(write: Composer): void {
   composerIsThere();
 }
 
-/** What the composer answers, null without one. Soon after a start it may still be on its way. */
+/** The composer's text, null without one. Right after a start the composer may not be set yet. */
 export async function composeNotice(id: string): ReturnType<Composer> {
   if (!composer) await withTimeout(composerWait, 10_000, null);
   try {

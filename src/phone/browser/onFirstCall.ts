@@ -1,6 +1,9 @@
 import type { Subscription } from '../contract.ts';
 
-/** Methods whose code comes with the first call: the first screen needs none of them, and their callers wait anyway. */
+/**
+ * Methods whose module is loaded at the first call: the first screen needs none of them, and their callers await them
+ * anyway.
+ */
 export function onFirstCall<T, Name extends keyof T>(load: () => Promise<T>, ...names: Name[]): Pick<T, Name> {
   const call =
     (name: Name) =>
@@ -11,7 +14,7 @@ export function onFirstCall<T, Name extends keyof T>(load: () => Promise<T>, ...
   return Object.fromEntries(names.map((name) => [name, call(name)])) as Pick<T, Name>;
 }
 
-/** A subscription that is still on its way. */
+/** A `Subscription` for one that is still being made. */
 export const whenSubscribed = (subscribed: Promise<Subscription | undefined>): Subscription => ({
   remove: () =>
     void subscribed.then(

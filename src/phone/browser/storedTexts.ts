@@ -1,11 +1,11 @@
 import { answerTo } from './database.ts';
 
-// Reading a long text back takes as long as writing it, and most saves change one that the same page wrote last. So a long
-// text has a stamp beside it, new with every write, and the page that knows the stamp knows the text.
+// A cache of long texts. Reading one takes as long as writing it, and most saves change a text that this page wrote
+// last. So each write of a long text also stores a random stamp: while it is unchanged, the page's own copy is current.
 
 const LONG = 20_000;
 
-/** What this page has written. A write that failed leaves a stamp here that the table never got. */
+/** The page's own copies. After a failed write the stamp differs from the stored one. */
 const written = new Map<string, { stamp: number; text: string }>();
 
 /** IndexedDB sorts array keys after string keys. */

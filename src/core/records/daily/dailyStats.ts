@@ -41,7 +41,7 @@ export interface ServiceUserData {
   boy: number;
 }
 
-/** The answer when there is no user and nothing to show: told from data by `durum`. */
+/** The result when there is no user and nothing to show. `durum` tells it from data. */
 export interface ServiceError {
   durum: false;
   mesaj: string;
@@ -50,12 +50,12 @@ export interface ServiceError {
 /** The user meant: the one given, else the signed-in one, else the demo user. */
 async function resolveServiceUserId(userId?: string): Promise<string> {
   const given = String(userId ?? '').trim();
-  // What a caller makes of a missing id when it turns it into text.
+  // A caller may have turned a missing id into text.
   if (isAccountId(given) && given !== 'undefined' && given !== 'null') return given;
   return (await getUserInfo()).id.trim() || DEMO_LOCAL_STORAGE_USER_ID;
 }
 
-/** Each figure as the source knows it that is furthest on. The calorie bank is always the current user's. */
+/** The highest value that any source has of each figure. The calorie bank is always the current user's. */
 async function readToday(userId: string): Promise<{ figures: DailyStats; summary: DailyWellnessSummary }> {
   const latest = async (metric: string) => (await getLatestHealthMetricValue(userId, metric)) ?? 0;
   const [summary, steps, water, calories, sleep, eaten] = await Promise.all([
@@ -78,7 +78,7 @@ async function readToday(userId: string): Promise<{ figures: DailyStats; summary
   return { figures, summary };
 }
 
-/** What the backend's readers call the fields of the summary. */
+/** The names of the summary's fields in the backend's replies. */
 const REPLY_FIELDS = {
   steps: 'adim',
   water: 'su',
@@ -91,12 +91,12 @@ const REPLY_FIELDS = {
 type Field = keyof typeof REPLY_FIELDS;
 
 /**
- * Brings the summary up to what the backend tells, behind the answer. What a reply lacks stays, and so does what the
- * phone knows better: a figure that still waits to be sent, or that has changed since the backend was asked.
+ * Merges the backend's figures into the summary, after the caller has its result. Fields that the reply lacks stay, and
+ * so do those that still wait to be sent or have changed since the request.
  */
 async function refreshInBackground(userId: string, reader: string): Promise<void> {
   const before = await getDailyWellnessSummaryCache(userId);
-  // It names the day, because midnight comes to the backend a little earlier or later.
+  // The request names the day, because the phone and the backend do not reach midnight at the same moment.
   const path = `/${reader}.php?${new URLSearchParams({ user_id: userId, day_key: before.dayKey })}`;
   const reply = await fetchForUser<Entry>(userId, path, `[DailyStats] ${reader}:`);
   if (!reply) return;
@@ -117,11 +117,14 @@ async function refreshInBackground(userId: string, reader: string): Promise<void
   });
 }
 
-/** Brings today's figures up to what the user's other phones have sent. */
+/** Merges what the user's other phones have sent today. */
 export const refreshDailyStats = (userId: string): Promise<void> =>
   refreshInBackground(userId, 'get_daily_stats').catch(() => {});
 
-/** The figures while there is somebody or something to tell of; a user of the backend's has it asked as well. */
+/**
+ * Returns the figures, or the error when there is neither a user nor a figure. For an account they are refreshed in the
+ * background.
+ */
 async function answer<T extends object>(userId: string, reader: string, figures: T, isEmpty: boolean, mesaj: string) {
   if (await isDemoLocalOnlyMode()) return figures;
   if (isAccountId(userId) && hasConfiguredApiUrl()) {

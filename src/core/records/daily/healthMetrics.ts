@@ -200,8 +200,8 @@ export const getTodayFigure = async (userId: string, metric: string): Promise<nu
   figureOfToday(await archiveStaleHealthMetrics(), userId, metric);
 
 /**
- * The day's steps, for every screen that shows them: the highest of today's sources, and of what the backend has told
- * of the user's other phones. Asks the phone's store alone. Watch `DAY_STEPS_KEYS`.
+ * The day's steps, for every screen that shows them: the highest of today's sources on this phone and of the figure
+ * that the backend has from the user's other phones. Reads the phone's store alone. Watch `DAY_STEPS_KEYS`.
  */
 export async function getDaySteps(userId: string): Promise<number> {
   const [own, stored] = await Promise.all([

@@ -38,7 +38,7 @@ export const CUSTOM_BEVERAGES = declareRowList<CustomBeverage>({
   })),
 });
 
-/** A drink in its proper form, whether it comes from the phone or the backend. */
+/** Normalises a drink from the phone or from the backend. */
 function toBeverage(entry: object, userId: string): CustomBeverage {
   const { text, count } = fieldsOf(entry as Entry);
   const now = new Date().toISOString();

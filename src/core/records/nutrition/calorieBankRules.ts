@@ -71,7 +71,7 @@ const toDay = (date: Date, savedCalories: number, target: number, consumed: numb
   closedAt: date.toISOString(),
 });
 
-/** The bank in its proper form, as it counts at the given time. */
+/** The bank, normalised, as it counts at the given time. */
 export function normalizeCalorieBank(raw: Partial<CalorieBank>, at = new Date()): CalorieBank {
   const lastUpdatedAt = isTime(raw.lastUpdatedAt) ? raw.lastUpdatedAt : at.toISOString();
   const dailyTarget = amount(raw.dailyTarget);

@@ -72,7 +72,7 @@ export function normalizeEmergencyContacts(list: unknown): EmergencyContact[] {
 export const hasPhone = (settings: EmergencySettings | null): settings is EmergencySettings =>
   settings?.contacts.some((contact) => contact.phone.trim() !== '') ?? false;
 
-/** The user's own record in its proper form. */
+/** Normalises the user's own record. */
 export function toEmergencySettings(stored: unknown, userId: string): EmergencySettings | null {
   if (!stored) return null;
   const settings = stored as EmergencySettings;
