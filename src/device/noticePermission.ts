@@ -35,7 +35,7 @@ export async function allowNotices(): Promise<void> {
   if ((await ask()) === 'never_ask_again') await phone.systemPages.openAppSettings();
 }
 
-/** Tells whether notices can be shown, now and whenever that may have changed. */
+/** Calls back with whether notices can be shown, now and whenever that may have changed. */
 export function watchNoticePermission(tell: (canShow: boolean) => void): Subscription {
   const look = () => void canShowNotices().then(tell);
   look();

@@ -19,7 +19,7 @@ export const WELLNESS_RECORDS = [
   CALORIE_GOALS,
 ];
 
-/** Brings what the sensors and the user's other phones know of today into the store. Never rejects. */
+/** Merges today's figures of the sensors and of the user's other phones into the store. Never rejects. */
 export async function refreshWellnessDay(userId: string): Promise<void> {
   const sources = [refreshDayFigures, refreshSleep, refreshHeartRates, refreshBodyMetricsFromRemote, getCalorieGoal];
   await Promise.all(sources.map((refresh) => logErrors<unknown>('[Wellness] not refreshed:', refresh(userId))));

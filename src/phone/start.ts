@@ -24,7 +24,10 @@ async function finish(phone: Phone): Promise<void> {
   await navigator.storage?.persist?.(); // or the browser may clear the records when the phone runs full
 }
 
-/** Only a sensor tells whether it is there. The answer is kept, so that the next start knows it from the first moment. */
+/**
+ * Whether there is a motion sensor shows only when it is read. The answer is stored, so that the next start has it at
+ * once.
+ */
 async function detectMotionSensor(phone: Phone): Promise<void> {
   if ('motion' in (globalThis.velmoraPhone ?? {})) return; // a native shell knows better
   const { hasMotionSensor, motion } = await import('./browser/motion.ts');

@@ -21,7 +21,7 @@ export interface DetectionStatus {
 export const describeGap = ({ from, to }: { from: number; to: number }) =>
   i18n.t('app.safety.notWatched', { from: formatTime(from), to: formatTime(to) });
 
-/** Tells whether a detector that is "on" really watches, and warns the user when it did not. */
+/** Checks that a detector that is "on" gets samples, and warns the user when it did not. */
 export class DetectionWatch {
   private status: DetectionStatus = { state: 'off', pausedSeconds: 0 };
   private gap: DetectionStatus['gap'];

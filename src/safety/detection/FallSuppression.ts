@@ -85,7 +85,7 @@ export class FallSuppression {
     await Promise.all([this.setEnd(0), this.setRearmState(null), this.clearFinalizedVerificationLock()]);
   }
 
-  /** Takes up the stored state when detection is switched on. */
+  /** Loads the stored state when detection is switched on. */
   async loadSuppressedUntil(): Promise<void> {
     const { version } = this;
     const [end, rearmState] = await Promise.all([this.storedEnd.read(), this.storedRearm.read()]);

@@ -1,6 +1,6 @@
 import type { SyncStatus } from '../../sync/syncStatus.ts';
 
-/** One of the three people to call after a fall. Whatever else a screen puts on a contact stays on it. */
+/** One of the three people to call after a fall. Further fields that a screen adds are kept. */
 export interface EmergencyContact {
   /** "contact-1" to "contact-3" */
   id: string;
