@@ -1,9 +1,4 @@
-/** A figure from outside: 0 for anything that is no finite number, or negative. */
-export function toAmount(value: unknown): number {
-  const number = Number(value);
-  return Number.isFinite(number) && number > 0 ? number : 0;
-}
-
+import { toAmount } from '../shared/numbers.ts';
 export const wholeKcal = (value: unknown) => Math.round(toAmount(value));
 
 export const toText = (value: unknown) => String(value ?? '').trim();

@@ -69,7 +69,7 @@ export async function recordConsumedCalories(
   return { entry, day };
 }
 
-/** Takes up today's meals, goal and walks from the user's other phones. */
+/** Merges today's meals, goal and walks of the user's other phones. */
 export async function refreshFoodDay(userId: string): Promise<void> {
   await Promise.all([refreshTodayConsumption(userId), getCalorieGoal(userId), getWalkHistoryForUser(userId)]);
 }

@@ -7,6 +7,12 @@ export const mean = (values: readonly number[]) => (values.length > 0 ? sum(valu
 
 export const roundTo = (value: number, decimals: number) => Math.round(value * 10 ** decimals) / 10 ** decimals;
 
+/** A stored or received amount: 0 for whatever is no finite number above 0. */
+export function toAmount(value: unknown): number {
+  const amount = Number(value);
+  return Number.isFinite(amount) && amount > 0 ? amount : 0;
+}
+
 /** A typed number, with either decimal mark: "72,5" or "72.5". Null when the text is empty or no number. */
 export function parseDecimal(text: string): number | null {
   const plain = text.trim().replace(',', '.');

@@ -1,6 +1,7 @@
 import { phone } from '../../phone/index.ts';
 import { withTimeout } from '../../shared/async.ts';
 import { isAccountId } from '../../shared/demoUser.ts';
+import { toAmount } from '../../shared/numbers.ts';
 import { type Reply, request } from '../clients/request.ts';
 import { hasConfiguredApiUrl } from '../config/config.ts';
 import { getUserToken } from '../session/session.ts';
@@ -89,7 +90,7 @@ function inSnakeCase(name: string): string {
 export function fieldsOf(entry: Entry) {
   const given = (name: string) => entry[name] ?? entry[inSnakeCase(name)];
   const value = (...names: string[]) => names.map(given).find(Boolean);
-  const count = (...names: string[]) => Math.max(0, Number(value(...names)) || 0);
+  const count = (...names: string[]) => toAmount(value(...names));
   return {
     value,
     text: (...names: string[]) => String(value(...names) ?? '').trim(),

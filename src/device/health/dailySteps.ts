@@ -11,7 +11,8 @@ import { changeValues, plainText } from '../../core/store/json.ts';
 import { phone } from '../../phone/index.ts';
 import { DEVICE_STEPS } from '../../shared/dayFigure.ts';
 import { DEMO_LOCAL_STORAGE_USER_ID, isDemoId } from '../../shared/demoUser.ts';
-import { toAmount } from './healthAnswers.ts';
+import { toAmount } from '../../shared/numbers.ts';
+
 import { readHealthConnectTodaySteps, summarizeHealthConnectSleepSessions } from './healthConnect.ts';
 import { throttle } from './throttle.ts';
 

@@ -1,4 +1,5 @@
 import type { DiagnosticSummary, SleepSession } from '../../phone/index.ts';
+import { toAmount } from '../../shared/numbers.ts';
 
 // The readers of what the phone's health module answers. A field that is missing or of another kind counts as 0.
 
@@ -10,12 +11,6 @@ export interface HeartRateSample {
   /** Epoch milliseconds. */
   time: number;
   bpm: number;
-}
-
-/** Whatever the phone's module answered as an amount: 0 when it is none. */
-export function toAmount(answer: unknown): number {
-  const amount = Number(answer);
-  return Number.isFinite(amount) ? Math.max(0, amount) : 0;
 }
 
 type Fields = Record<string, unknown>;

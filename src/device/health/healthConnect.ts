@@ -1,9 +1,9 @@
 import { getBusinessDayKey, getNextBusinessBoundary } from '../../core/day/businessDay.ts';
 import { phone, type SleepSession, type VelmoraHealthConnect } from '../../phone/index.ts';
+import { toAmount } from '../../shared/numbers.ts';
 import {
   type HealthConnectDiagnosticSummary,
   type HeartRateSample,
-  toAmount,
   toDiagnosticSummary,
   toHeartRate,
   toHeartRateSeries,

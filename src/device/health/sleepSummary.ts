@@ -1,7 +1,7 @@
 import { isSameBusinessDay } from '../../core/day/businessDay.ts';
 import type { DiagnosticSummary, SleepSession } from '../../phone/index.ts';
-import { clamp } from '../../shared/numbers.ts';
-import { toAmount, toSleepSessions } from './healthAnswers.ts';
+import { clamp, toAmount } from '../../shared/numbers.ts';
+import { toSleepSessions } from './healthAnswers.ts';
 
 /** The latest night of the health store. A nap that ends on the same day counts into it. */
 export interface HealthConnectSleepSummary {

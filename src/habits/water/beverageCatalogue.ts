@@ -1,4 +1,5 @@
 import type { CustomBeverage } from '../../core/records/habits/customBeverages.ts';
+import { toAmount } from '../../shared/numbers.ts';
 import { comparableTitle } from '../../shared/titles.ts';
 
 /** A drink other than water. */
@@ -105,7 +106,7 @@ export function normalizeNonWaterBeverage(raw: Partial<NonWaterBeverage>): NonWa
   return {
     id: raw.id || createCustomBeverageId(title),
     title,
-    calories: Math.max(0, Number(raw.calories) || 0),
+    calories: toAmount(raw.calories),
     amountLabel: raw.amountLabel?.trim() || '1 bardak',
     emoji: firstSign(raw.emoji) ?? '🧃',
   };

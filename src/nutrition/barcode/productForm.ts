@@ -1,8 +1,8 @@
 import { formatNumber } from '../../core/i18n/format.ts';
 import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
 import type { UserInfo } from '../../core/session/session.ts';
-import { parseDecimal } from '../../shared/numbers.ts';
-import { mapNutrients, type Nutrient, type Nutrients, portionGramsOf, toAmount, wholeKcal } from '../amounts.ts';
+import { parseDecimal, toAmount } from '../../shared/numbers.ts';
+import { mapNutrients, type Nutrient, type Nutrients, portionGramsOf, wholeKcal } from '../amounts.ts';
 import type { DraftRequest } from '../estimate/foodVision.ts';
 import type { BarcodeNutritionDraft, FoodPrediction } from '../estimate/prediction.ts';
 import { type BarcodeLookupResult, normalizeBarcode } from './products.ts';

@@ -1,7 +1,7 @@
 import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
-import { roundTo } from '../../shared/numbers.ts';
+import { roundTo, toAmount } from '../../shared/numbers.ts';
 import { comparableTitle } from '../../shared/titles.ts';
-import { mapNutrients, type Nutrients, readNutrients, toAmount, toText, wholeKcal } from '../amounts.ts';
+import { mapNutrients, type Nutrients, readNutrients, toText, wholeKcal } from '../amounts.ts';
 
 /** A product found for a barcode. Calories and nutrients are those of `amount`. */
 export interface BarcodeLookupResult extends Nutrients {

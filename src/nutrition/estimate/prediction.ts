@@ -1,5 +1,6 @@
 import { GUESS_MODEL, SAMPLE_MODEL } from '../../shared/foodCodes.ts';
-import { type Nutrients, readNutrients, toAmount, toText, wholeKcal } from '../amounts.ts';
+import { toAmount } from '../../shared/numbers.ts';
+import { type Nutrients, readNutrients, toText, wholeKcal } from '../amounts.ts';
 
 /** One estimate of a meal. */
 export interface FoodPrediction {

@@ -1,3 +1,4 @@
+import { toAmount } from '../../../shared/numbers.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { declareUserKey } from '../../store/declarations.ts';
 import { readOptionalJSON, type Slot, updateJSON } from '../../store/json.ts';
@@ -39,7 +40,7 @@ export function normalizeDailyWellnessSummary(
   dayKey = getBusinessDayKey(),
 ): DailyWellnessSummary {
   const isCurrent = !record.dayKey || record.dayKey === dayKey;
-  const figure = (stored: unknown) => (isCurrent ? Math.max(0, Number(stored) || 0) : 0);
+  const figure = (stored: unknown) => (isCurrent ? toAmount(stored) : 0);
   const target = (stored: unknown, standard: number) => Math.max(1, Number(stored) || standard);
   return {
     userId: String(record.userId ?? userId).trim() || '0',

@@ -1,6 +1,7 @@
 import { sharedAtOnce } from '../../../shared/async.ts';
 import { takesHighestSource } from '../../../shared/dayFigure.ts';
 import { isAccountId } from '../../../shared/demoUser.ts';
+import { toAmount } from '../../../shared/numbers.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { isOwn } from '../../store/owners.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
@@ -43,7 +44,7 @@ async function buildLocalWalkStepMap(userId: string): Promise<Map<string, number
   if (!isAccountId(userId)) return steps;
   for (const walk of (await readWalks()).filter(isOwn(userId))) {
     const day = getBusinessDayKey(walk.tarih || walk.createdAt);
-    steps.set(day, (steps.get(day) ?? 0) + Math.max(0, Number(walk.adim) || 0));
+    steps.set(day, (steps.get(day) ?? 0) + toAmount(walk.adim));
   }
   return steps;
 }

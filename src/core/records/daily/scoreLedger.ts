@@ -1,3 +1,4 @@
+import { toAmount } from '../../../shared/numbers.ts';
 import { request } from '../../clients/request.ts';
 import { hasConfiguredApiUrl } from '../../config/config.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
@@ -55,21 +56,19 @@ const scoreSlot = (userId: string): Slot<ScoreState> => ({
   initial: {} as ScoreState, // normalised on read
 });
 
-const points = (value: unknown) => Math.max(0, Number(value) || 0);
-
 /** The state as it stands on the given day. A new day begins at zero, and its week and month are recomputed. */
 export function normalizeScoreState(raw: Partial<ScoreState>, dayKey = getBusinessDayKey()): ScoreState {
   const isCurrent = (raw.dayKey || dayKey) === dayKey;
-  const ofToday = (value: unknown) => (isCurrent ? points(value) : 0);
+  const ofToday = (value: unknown) => (isCurrent ? toAmount(value) : 0);
   return {
     dayKey,
     updatedAt: raw.updatedAt || new Date().toISOString(),
     today: ofToday(raw.today),
     weekly: ofToday(raw.weekly),
     monthly: ofToday(raw.monthly),
-    lifetime: points(raw.lifetime),
+    lifetime: toAmount(raw.lifetime),
     breakdown: Object.fromEntries(
-      CATEGORIES.map((category) => [category, points(raw.breakdown?.[category])]),
+      CATEGORIES.map((category) => [category, toAmount(raw.breakdown?.[category])]),
     ) as ScoreState['breakdown'],
   };
 }
@@ -144,7 +143,7 @@ export async function earnVelmoraScore<V extends unknown[]>(
       award = earning.award;
       const waiting = withOperations(queue, earning.sending ?? []);
       const before = withTotals(score, lastMonth);
-      if (points(award.totalDelta) === 0) return [before, readings, waiting, ...earning.records];
+      if (toAmount(award.totalDelta) === 0) return [before, readings, waiting, ...earning.records];
       const after = withAward(before, award);
       const source = award.source || 'score_update';
       const reading = toSnapshot({ userId, metric: 'score', value: after.today, unit: 'puan', source });
@@ -157,15 +156,15 @@ export async function earnVelmoraScore<V extends unknown[]>(
     },
   );
   requestFlush();
-  if (award.syncToServer && points(award.totalDelta) > 0) report(userId, award, state);
+  if (award.syncToServer && toAmount(award.totalDelta) > 0) report(userId, award, state);
   return state;
 }
 
 function withAward(before: ScoreState, award: ScoreAward): ScoreState {
-  const added = points(award.totalDelta);
+  const added = toAmount(award.totalDelta);
   const breakdown = { ...before.breakdown };
   for (const category of CATEGORIES) {
-    breakdown[category] = points(breakdown[category] + (Number(award.breakdown[category]) || 0));
+    breakdown[category] = toAmount(breakdown[category] + (Number(award.breakdown[category]) || 0));
   }
   return {
     ...before,
@@ -184,12 +183,12 @@ export const applyVelmoraScore = (userId: string, award: ScoreAward): Promise<Sc
 /** Tells the backend of an award. Nobody waits for it, and a lost call is made good by the `lifetime` of the next. */
 function report(userId: string, award: ScoreAward, state: ScoreState): void {
   if (!hasConfiguredApiUrl()) return;
-  const category = Object.keys(award.breakdown).find((name) => points(award.breakdown[name]) > 0) ?? 'challenge';
+  const category = Object.keys(award.breakdown).find((name) => toAmount(award.breakdown[name]) > 0) ?? 'challenge';
   const { weekly, monthly, lifetime, breakdown } = state;
   const body = {
     userId,
     category,
-    points: points(award.totalDelta),
+    points: toAmount(award.totalDelta),
     weekly,
     monthly,
     lifetime,

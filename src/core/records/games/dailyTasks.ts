@@ -1,3 +1,4 @@
+import { toAmount } from '../../../shared/numbers.ts';
 import { isSameBusinessDay } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { longList, readJSON, readSlot, type Slot, updateJSON } from '../../store/json.ts';
@@ -111,7 +112,7 @@ export async function completeDailyTask(
   let reward = 0;
   await earnVelmoraScore<[DailyTaskCompletion[]]>(userId, [COMPLETIONS], (completions) => {
     alreadyCompleted = completions.some(isSame);
-    reward = alreadyCompleted ? 0 : Math.max(0, Number(task.reward) || 0);
+    reward = alreadyCompleted ? 0 : toAmount(task.reward);
     return {
       records: [alreadyCompleted ? completions : [completion, ...completions].slice(0, MOST_COMPLETIONS)],
       award: { totalDelta: reward, breakdown: { tasks: reward }, source: 'daily_task', syncToServer: true },

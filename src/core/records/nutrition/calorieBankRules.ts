@@ -1,3 +1,4 @@
+import { toAmount } from '../../../shared/numbers.ts';
 import { getBusinessDayKey, isSameBusinessDay, type TimeLike } from '../../day/businessDay.ts';
 import { type DailyArchive, withArchive } from '../daily/dailyArchives.ts';
 
@@ -33,7 +34,6 @@ const SCORE_BONUS_FACTOR = 0.5;
 const MOST_DAYS = 7;
 const STANDARD_TARGET = 2000;
 
-const amount = (value: unknown) => Math.max(0, Number(value) || 0);
 const isTime = (value: unknown): value is string => typeof value === 'string' && !Number.isNaN(Date.parse(value));
 
 const isWeekendDay = (date: Date) => date.getDay() % 6 === 0;
@@ -46,9 +46,9 @@ function normalizeCalorieHistoryEntry(raw: Partial<CalorieBankDay>, at: Date): C
   return {
     dayKey,
     label: raw.label?.trim() ? raw.label : dayKey,
-    savedCalories: amount(raw.savedCalories),
-    target: amount(raw.target),
-    consumed: amount(raw.consumed),
+    savedCalories: toAmount(raw.savedCalories),
+    target: toAmount(raw.target),
+    consumed: toAmount(raw.consumed),
     closedAt: raw.closedAt || at.toISOString(),
   };
 }
@@ -74,13 +74,13 @@ const toDay = (date: Date, savedCalories: number, target: number, consumed: numb
 /** The bank, normalised, as it counts at the given time. */
 export function normalizeCalorieBank(raw: Partial<CalorieBank>, at = new Date()): CalorieBank {
   const lastUpdatedAt = isTime(raw.lastUpdatedAt) ? raw.lastUpdatedAt : at.toISOString();
-  const dailyTarget = amount(raw.dailyTarget);
-  const consumedToday = amount(raw.consumedToday);
-  const todaySavedCalories = amount(raw.todaySavedCalories);
+  const dailyTarget = toAmount(raw.dailyTarget);
+  const consumedToday = toAmount(raw.consumedToday);
+  const todaySavedCalories = toAmount(raw.todaySavedCalories);
   const stored = Array.isArray(raw.history) ? raw.history : [];
   let history = trimCalorieHistory(stored.map((day) => normalizeCalorieHistoryEntry(day, at)));
   if (history.length === 0) {
-    const saved = todaySavedCalories || amount(raw.savedCalories);
+    const saved = todaySavedCalories || toAmount(raw.savedCalories);
     history = trimCalorieHistory([toDay(new Date(lastUpdatedAt), saved, dailyTarget, consumedToday)]);
   }
   const savedCalories = history.reduce((sum, day) => sum + day.savedCalories, 0);
@@ -121,7 +121,7 @@ export function syncCalorieBank(
     return { bank: first, scoreDelta: first.scoreBonus };
   }
   const known = normalizeCalorieBank(bank, date);
-  const today = toDay(date, amount(target - consumed), amount(target), amount(consumed));
+  const today = toDay(date, toAmount(target - consumed), toAmount(target), toAmount(consumed));
   const next = normalizeCalorieBank(
     {
       dailyTarget: target,

@@ -1,4 +1,5 @@
 import { sharedAtOnce } from '../../../shared/async.ts';
+import { toAmount } from '../../../shared/numbers.ts';
 import { isSameTitle } from '../../../shared/titles.ts';
 import { getBusinessDayKey, isSameBusinessDay } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
@@ -99,7 +100,7 @@ async function readDay(userId: string, at: Date) {
   const entries = (await getConsumptionEntries()).filter(
     (row) => isOwn(userId)(row) && row.kind !== 'water' && isSameBusinessDay(row.createdAt, at),
   );
-  return { entries, totalCalories: entries.reduce((sum, { calories }) => sum + Math.max(0, Number(calories) || 0), 0) };
+  return { entries, totalCalories: entries.reduce((sum, { calories }) => sum + toAmount(calories), 0) };
 }
 
 /** Today's foods and drinks of the user. The water that was logged as glasses stands first, as one row. */
@@ -173,7 +174,7 @@ export async function shareTodayCalories(userId: string, at = new Date()): Promi
   ]);
 }
 
-/** Takes up what the user's other phones have logged or removed today, in the log and in the day's calories. */
+/** Merges what the user's other phones have logged or removed today into the log and the day's calories. */
 export const refreshTodayConsumption = sharedByUser(async (userId) => {
   const path = endpoint('consumption', 'list', { user_id: userId, day_key: getBusinessDayKey() });
   const warning = 'Remote tuketim kayitlari alinamadi:';

@@ -1,4 +1,4 @@
-import { roundTo } from '../../../shared/numbers.ts';
+import { roundTo, toAmount } from '../../../shared/numbers.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
 import type { SleepSession } from './sleepSessions.ts';
 
@@ -47,7 +47,7 @@ export const normalizeRecord = (given: Partial<Record<keyof SleepDayRecord, unkn
   startTime: parseTimestamp(given.startTime),
   endTime: parseTimestamp(given.endTime),
   ...figuresBy((name) => {
-    const value = Math.max(0, Number(given[name]) || 0);
+    const value = toAmount(given[name]);
     return (WHOLE_FIGURES as readonly string[]).includes(name) ? Math.round(value) : value;
   }),
 });
