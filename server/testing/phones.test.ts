@@ -41,6 +41,7 @@ import {
   shareTodayCalories,
 } from '../../src/core/records/nutrition/consumptionLog.ts';
 import { saveFoodRecord } from '../../src/core/records/nutrition/foods.ts';
+import { reconcileLocalUserDataToRemote } from '../../src/core/records/reconciliation.ts';
 import { getEmergencySettings, saveEmergencySettings } from '../../src/core/records/safety/emergencySettings.ts';
 import {
   getFriendChallengesForUser,
@@ -57,7 +58,6 @@ import {
 import { saveExitRating, saveStory } from '../../src/core/records/social/stories.ts';
 import { aMeal } from '../../src/core/records/testing.ts';
 import { getUserInfo } from '../../src/core/session/session.ts';
-import { reconcileLocalUserDataToRemote } from '../../src/core/sync/reconciliation.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../src/core/sync/syncQueue.ts';
 import { refreshDayFigures } from '../../src/home/homeRefresh.ts';
 import { phone } from '../../src/phone/index.ts';

@@ -1,8 +1,8 @@
 import { refreshDailyStats } from '../core/records/daily/dailyStats.ts';
 import { getWaterGlasses } from '../core/records/habits/waterDay.ts';
 import { refreshTodayConsumption } from '../core/records/nutrition/consumptionLog.ts';
+import { reconcileLocalUserDataToRemote } from '../core/records/reconciliation.ts';
 import { getUserInfo } from '../core/session/session.ts';
-import { reconcileLocalUserDataToRemote } from '../core/sync/reconciliation.ts';
 import { baslatSaglikVeriSenkronizasyonu, getDailySteps, getSleepData } from '../device/health/dailySteps.ts';
 import { logErrors } from '../shared/async.ts';
 import { type DayFigures, orZero, readDayFigures, readLatestWalk } from './homeService.ts';

@@ -8,8 +8,8 @@ import {
   removeLatestConsumptionEntryByTitle,
   saveConsumptionEntry,
 } from '../records/nutrition/consumptionLog.ts';
+import { reconcileLocalUserDataToRemote } from '../records/reconciliation.ts';
 import { aMeal, startBackend } from '../records/testing.ts';
-import { reconcileLocalUserDataToRemote } from './reconciliation.ts';
 import { getSyncQueue, syncPendingIfConfigured } from './syncQueue.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));

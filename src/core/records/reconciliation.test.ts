@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
-import { CALORIE_GOAL_SURVEYS, type CalorieGoalSurvey } from '../records/nutrition/calorieGoal.ts';
-import { getStories, saveStory } from '../records/social/stories.ts';
-import { startBackend } from '../records/testing.ts';
 import { readOptionalJSON, writeJSON } from '../store/json.ts';
+import { getSyncQueue, syncPendingIfConfigured } from '../sync/syncQueue.ts';
+import { saveUserRecord } from '../sync/userRecord.ts';
+import { CALORIE_GOAL_SURVEYS, type CalorieGoalSurvey } from './nutrition/calorieGoal.ts';
 import { reconcileLocalUserDataToRemote } from './reconciliation.ts';
-import { getSyncQueue, syncPendingIfConfigured } from './syncQueue.ts';
-import { saveUserRecord } from './userRecord.ts';
+import { getStories, saveStory } from './social/stories.ts';
+import { startBackend } from './testing.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 

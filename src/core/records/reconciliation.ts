@@ -1,8 +1,8 @@
 import { isAccountId } from '../../shared/demoUser.ts';
-import { getEmergencySettings } from '../records/safety/emergencySettings.ts';
 import { loadDeclarations, type Reconciled } from '../store/declarations.ts';
-import { canUseRemoteData } from './remote.ts';
-import { syncPendingIfConfigured } from './syncQueue.ts';
+import { canUseRemoteData } from '../sync/remote.ts';
+import { syncPendingIfConfigured } from '../sync/syncQueue.ts';
+import { getEmergencySettings } from './safety/emergencySettings.ts';
 
 /** Sends whatever of the user's records the backend may lack, those recorded before the sign-in among them. */
 export async function reconcileLocalUserDataToRemote(userId: string): Promise<Reconciled> {
