@@ -45,7 +45,7 @@ interface Arrival {
  * Stores a reading. It is the figure of the whole day, so it replaces the one that its source sent earlier that day,
  * unless that is newer. Heart rates are all kept.
  */
-export function saveReading(db: Db, arrival: Arrival): Promise<void> {
+function saveReading(db: Db, arrival: Arrival): Promise<void> {
   const { owner, row, zone, now } = arrival;
   const day = dayOf(ownTime(row.recordedAt, now), zone);
   if (!row.glasses) return write(db, arrival, day);

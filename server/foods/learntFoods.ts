@@ -13,7 +13,7 @@ export interface FoodSample {
 }
 
 /** "Izgara Köfte" and "ızgara kofte" are one food. Letters of every script stay. */
-export const foodSlugOf = (name: string) =>
+const foodSlugOf = (name: string) =>
   name
     .normalize('NFKD')
     .replace(/[\u0300-\u036f]/g, '')

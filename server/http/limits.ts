@@ -37,7 +37,7 @@ export async function limitTries(asked: Asked, limit: Limit, account: string): P
   if (!(await mayTry(asked, limit, account))) throw tooManyTries();
 }
 
-export const tooManyTries = () => new Refusal(429, 'app.server.tooManyTries');
+const tooManyTries = () => new Refusal(429, 'app.server.tooManyTries');
 
 /** Uncounts a try that was no wrong one. */
 export async function forgiveTry({ db, request }: Asked, limit: Limit, account: string): Promise<void> {

@@ -4,7 +4,7 @@ export const wholeKcal = (value: unknown) => Math.round(toAmount(value));
 export const toText = (value: unknown) => String(value ?? '').trim();
 
 /** All in grams, sodium too. */
-export const NUTRIENTS = ['fat', 'sugar', 'protein', 'carbohydrate', 'fiber', 'sodium', 'saturatedFat'] as const;
+const NUTRIENTS = ['fat', 'sugar', 'protein', 'carbohydrate', 'fiber', 'sodium', 'saturatedFat'] as const;
 export type Nutrient = (typeof NUTRIENTS)[number];
 export type Nutrients = Record<Nutrient, number>;
 

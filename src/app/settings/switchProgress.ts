@@ -1,5 +1,5 @@
 /** A switch reports only its start and its end; in between the bar follows the time that switches usually take. */
-export const EXPECTED_MS = 5200;
+const EXPECTED_MS = 5200;
 
 const CURVE: [untilMs: number, percent: number][] = [
   [0, 10],

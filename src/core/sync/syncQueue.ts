@@ -71,7 +71,7 @@ export const toOperation = (input: NewOperation): SyncOperation => ({
   ...input,
 });
 
-export const withOperation = (queue: SyncOperation[], operation: SyncOperation) => [
+const withOperation = (queue: SyncOperation[], operation: SyncOperation) => [
   operation,
   ...(operation.dedupeKey ? queue.filter((other) => other.dedupeKey !== operation.dedupeKey) : queue),
 ];

@@ -106,7 +106,7 @@ export async function refreshUserRecord<T, Reply>(
  * Queues the record if the backend has not seen it and no change of it waits, and returns how many were queued. What the
  * backend has is never sent again: from a clock that runs ahead it would pass for newer than another phone's change.
  */
-export async function reconcileUserRecord<T>(family: UserRecord<T>, userId: string): Promise<number> {
+async function reconcileUserRecord<T>(family: UserRecord<T>, userId: string): Promise<number> {
   if (!(await readUserRecord(family, userId))) return 0;
   let queued = 0;
   await changeWithStatus(family, userId, (stored, status, queue) => {

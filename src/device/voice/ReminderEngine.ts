@@ -32,7 +32,7 @@ function timeOfSummary({ time: [hour, minute] }: Summary, day: Date): Date {
   return time;
 }
 
-export function nextTimeOfSummary(summary: Summary, now = new Date()): Date {
+function nextTimeOfSummary(summary: Summary, now = new Date()): Date {
   const today = timeOfSummary(summary, now);
   if (today > now) return today;
   const tomorrow = new Date(now);

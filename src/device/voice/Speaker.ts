@@ -5,7 +5,7 @@ import { DEFAULT_VOICE_SETTINGS } from './voiceSettings.ts';
 const NORMAL_RATE = DEFAULT_VOICE_SETTINGS.speechRate;
 
 /** How long a text may take before it counts as over, in case the engine never says so. */
-export const speakingLimitMs = (text: string, speechRate = NORMAL_RATE) =>
+const speakingLimitMs = (text: string, speechRate = NORMAL_RATE) =>
   Math.max(2500, 110 * text.length) * Math.max(1, NORMAL_RATE / speechRate);
 
 /** "cut": by the next text, or because it took too long. */

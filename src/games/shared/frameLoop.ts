@@ -1,5 +1,5 @@
 /** A stalled frame advances a game by at most this much, so nothing jumps. */
-export const MAX_FRAME_MS = 64;
+const MAX_FRAME_MS = 64;
 
 export interface FrameSource {
   request(callback: (timestamp: number) => void): number;

@@ -3,7 +3,7 @@ import type { WaterRaceScore } from '../../core/records/habits/waterRace.ts';
 export const ROUND_SECONDS = 60;
 export const TANK_GLASSES = 20;
 /** For the first five places. */
-export const REWARD_POINTS = [60, 45, 35, 25, 15];
+const REWARD_POINTS = [60, 45, 35, 25, 15];
 
 /** The minute 23:59 of the local clock. */
 export function isLockTime(time: number): boolean {

@@ -17,7 +17,7 @@ export function buildWeightTrendPoints(history: Weighing[], days: TrendPoint[]):
 
 const monthOf = ({ dayKey }: TrendPoint) => dayKey.slice(0, 7);
 
-export const totalOf = (points: TrendPoint[]) => sum(points.map(({ value }) => value ?? 0));
+const totalOf = (points: TrendPoint[]) => sum(points.map(({ value }) => value ?? 0));
 
 /** The sums of the last twelve months, from an unbroken year of days. */
 export const buildYearlyScorePoints = (days: TrendPoint[]): TrendPoint[] =>

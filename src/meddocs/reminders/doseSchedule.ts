@@ -64,7 +64,7 @@ export function readSchedule(fields: ScheduleFields, now: number): Schedule | 't
 const later = (a: string, b: string) => (a > b ? a : b);
 
 /** The doses from the first to the last day, both included, as distinct ascending epoch ms. */
-export function dosesOn({ times, daysBetween, start, end }: Schedule, firstDay: string, lastDay: string): number[] {
+function dosesOn({ times, daysBetween, start, end }: Schedule, firstDay: string, lastDay: string): number[] {
   const daysIn = (Date.parse(later(firstDay, start)) - Date.parse(start)) / DAY_MS;
   const last = end && end < lastDay ? end : lastDay;
   const doses = new Set<number>();

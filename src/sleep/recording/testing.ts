@@ -1,6 +1,6 @@
 // Synthetic bedroom sound for tests, 16 kHz.
 
-export const CHUNK_SAMPLES = 1600;
+const CHUNK_SAMPLES = 1600;
 
 export interface Bursts {
   hertz?: number;
