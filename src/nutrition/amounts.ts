@@ -1,4 +1,4 @@
-import { toAmount } from '../shared/numbers.ts';
+import { toAmount, withoutGrouping } from '../shared/numbers.ts';
 export const wholeKcal = (value: unknown) => Math.round(toAmount(value));
 
 export const toText = (value: unknown) => String(value ?? '').trim();
@@ -32,7 +32,7 @@ export function portionGramsOf(amount: string): number | undefined {
   for (const [, number = '', unit = ''] of amount.toLowerCase().matchAll(/(\d+(?:[.,]\d+)?)\s*(\p{L}+)/gu)) {
     const perUnit = GRAMS_PER_UNIT[unit] ?? 0;
     // "1.000 g" is a thousand, but "1.000 kg" is one.
-    const plain = perUnit === 1 ? number.replace(/^([1-9]\d?\d?)[.,](\d{3})$/, '$1$2') : number;
+    const plain = perUnit === 1 ? withoutGrouping(number) : number;
     const grams = Math.round(Number(plain.replace(',', '.')) * perUnit);
     if (grams > 0) return grams;
   }

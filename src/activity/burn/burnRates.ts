@@ -1,3 +1,5 @@
+import { withoutGrouping } from '../../shared/numbers.ts';
+
 /** The walking screen's table. Names are `app.walk.activities.<id>`. */
 export const AKTIVITELER = [
   { id: 'slowWalk', MET: 3, ikon: '🚶‍♂️' },
@@ -24,7 +26,7 @@ export const BURN_RATES = [
 
 /** The amount in a text such as "320 kcal". Null unless it is above 0. */
 export function readCalories(text: string): number | null {
-  const calories = Number(text.replace(/[^\d.,]/g, '').replace(',', '.'));
+  const calories = Number(withoutGrouping(text.replace(/[^\d.,]/g, '')).replace(',', '.'));
   return calories > 0 && Number.isFinite(calories) ? calories : null;
 }
 

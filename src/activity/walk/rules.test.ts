@@ -56,7 +56,15 @@ test.each([
 });
 
 test('the burn calculator reads amounts and writes durations', () => {
-  expect(['1,5', '12a3', '-50', '1.234,5', '', '0'].map(readCalories)).toEqual([1.5, 123, 50, null, null, null]);
+  expect(['1,5', '12a3', '-50', '1.250', '1.234,5', '', '0'].map(readCalories)).toEqual([
+    1.5,
+    123,
+    50,
+    1250,
+    null,
+    null,
+    null,
+  ]);
   const unit = (key: string) => (key.includes('hour') ? 'hr' : 'min');
   const durations = [0.04, 59.6, 80].map((minutes) => formatDuration(minutes, unit));
   expect(durations).toEqual(['1 min', '1 hr', '1 hr 20 min']);

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { sifreDegistir } from '../../core/clients/restClient.ts';
+import { HttpError, sifreDegistir } from '../../core/clients/restClient.ts';
 import { phone } from '../../phone/index.ts';
 import { Form } from '../../ui/forms/Form.tsx';
 import { PasswordField } from '../../ui/forms/PasswordField.tsx';
@@ -31,7 +31,9 @@ export function PasswordCard({ account }: { account: Account }) {
         void tell('passwordUpdated');
       } catch (error) {
         console.warn('Sifre guncelleme hatasi', error);
-        void tell('passwordUpdateFailed');
+        // Only a refusal is about the password that was typed.
+        if (error instanceof HttpError && error.status < 500) void tell('passwordUpdateFailed');
+        else void phone.dialogs.alert(t('account.passwordUpdateFailedTitle'), t('app.social.unreachable'));
       }
     });
   };

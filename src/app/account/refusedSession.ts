@@ -3,17 +3,19 @@ import { i18n } from '../../core/i18n/i18n.ts';
 import { navigationRef } from '../../core/navigation/routes.ts';
 import { dropUserToken } from '../../core/session/session.ts';
 import { phone, type Subscription } from '../../phone/index.ts';
+import { isAccountId } from '../../shared/demoUser.ts';
 
 /** Stands until the user has read it: the app may be closed just then, and nothing would be sent from then on. */
 const UNREAD = 've_session_ended';
 
 /**
  * The backend has ended the session, because the password was changed on another phone or nobody used this one for long.
- * Everything stays here and goes on waiting to be sent; the user is told once and can sign in again.
+ * Everything stays here and goes on waiting to be sent; the user is told, at each start too, until they sign in again.
  */
 export function watchRefusedSession(): Subscription {
-  void phone.store.get(UNREAD).then(
-    (unread) => (unread ? tell() : undefined),
+  void phone.store.getMany([UNREAD, 'userId', 'user-token']).then(
+    // Also whoever has read it and not signed in: nothing of theirs is sent.
+    ([unread, userId, token]) => (unread || (isAccountId(userId) && !token) ? tell() : undefined),
     () => {},
   );
   return phone.events.on(SESSION_REFUSED_EVENT, async (token) => {

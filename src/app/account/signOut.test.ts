@@ -98,4 +98,8 @@ test('a session that the server has ended takes its own token alone, and is told
   watchRefusedSession().remove(); // the app was closed before anybody had read it
   await expect.poll(() => alert.mock.calls.length).toBe(2);
   await expect.poll(() => phone.store.get('ve_session_ended')).toBeNull();
+
+  await phone.store.remove('user-token');
+  watchRefusedSession().remove(); // read, but not signed in again
+  await expect.poll(() => alert.mock.calls.length).toBe(3);
 });

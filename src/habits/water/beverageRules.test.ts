@@ -37,6 +37,7 @@ test.each([
   ['', 0],
   ['1,5', 1.5],
   ['45.', 45],
+  ['1.250', 1250],
   ['1.2.3', Number.NaN],
   ['.', Number.NaN],
 ])('calories typed as "%s" are %d', (typed, calories) => {

@@ -1,7 +1,7 @@
 import { formatNumber } from '../../core/i18n/format.ts';
 import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
 import type { UserInfo } from '../../core/session/session.ts';
-import { parseDecimal, toAmount } from '../../shared/numbers.ts';
+import { parseDecimal, toAmount, withoutGrouping } from '../../shared/numbers.ts';
 import { mapNutrients, type Nutrient, type Nutrients, portionGramsOf, wholeKcal } from '../amounts.ts';
 import type { DraftRequest } from '../estimate/foodVision.ts';
 import type { BarcodeNutritionDraft, FoodPrediction } from '../estimate/prediction.ts';
@@ -28,7 +28,7 @@ const figuresOf = (product: Nutrients & { calories: number }) => ({
   ...mapNutrients((name) => write(product[name] * scaleOf(name))),
 });
 const numbersOf = (form: ProductForm) => ({
-  calories: read(form.calories),
+  calories: read(withoutGrouping(form.calories)),
   ...mapNutrients((name) => read(form[name]) / scaleOf(name)),
 });
 
@@ -116,7 +116,7 @@ const MAX_CALORIES = 10_000;
 
 /** Which of the required fields are empty; calories also when they are no sensible number. */
 export function missingFields(form: ProductForm, required: ProductField[]): ProductField[] {
-  const calories = parseDecimal(form.calories) ?? -1;
+  const calories = parseDecimal(withoutGrouping(form.calories)) ?? -1;
   return required.filter((name) =>
     name === 'calories' ? calories < 0 || calories > MAX_CALORIES : !form[name].trim(),
   );
@@ -144,7 +144,7 @@ const MODELS: Record<string, string> = { openfoodfacts: 'open-food-facts', upcit
 /** The product as a ready result for the estimate screen. */
 export const toPrediction = (form: ProductForm, defaultNote: string): FoodPrediction => ({
   food: form.name.trim(),
-  calories: read(form.calories),
+  calories: read(withoutGrouping(form.calories)),
   estimatedPortionGrams: portionGramsOf(form.amount),
   confidence: form.origin?.source === 'openfoodfacts' ? 0.92 : 0.88,
   notes: form.note || defaultNote,

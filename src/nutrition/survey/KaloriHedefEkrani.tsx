@@ -19,8 +19,8 @@ import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { KcalFigure } from '../KcalFigure.tsx';
 import css from '../nutrition.module.css';
 import {
+  answerError,
   type CalorieSurveyForm,
-  missingAnswers,
   SURVEY_CHOICES,
   type SurveyChoice,
   type SurveyNumber,
@@ -67,6 +67,7 @@ function Survey({ userId, stored, onSaved }: SurveyProps) {
   }
 
   const numberField = (name: SurveyNumber, label: string, unitKey?: string) => {
+    const error = answerError(form, name);
     const isWhole = name === 'averageDailySteps'; // "6.000" and "6,000" are six thousand
     return (
       <TextField
@@ -76,7 +77,7 @@ function Survey({ userId, stored, onSaved }: SurveyProps) {
         autoComplete="off"
         maxLength={6}
         suffix={unitKey && t(unitKey)}
-        error={missingAnswers(form).includes(name) && t('app.form.required')}
+        error={error && t(error)}
         onChange={(typed) => edit(name, typed.replace(isWhole ? /\D/g : /[^\d.,]/g, ''))}
       />
     );

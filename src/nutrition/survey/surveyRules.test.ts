@@ -20,6 +20,14 @@ test('answers are read with either decimal mark, rounded and bounded', () => {
   ).toMatchObject({ age: 41, weightKg: 72.5, weeklyExerciseDays: 7, sittingHours: 0 });
 });
 
-test.each([{ age: '' }, { age: '0' }, { heightCm: '1.2.3' }, { weightKg: '.' }])('%o gives no estimate', (answer) => {
+test.each([
+  { age: '' },
+  { age: '0' },
+  { age: '400' },
+  { heightCm: '1,72' },
+  { heightCm: '1.2.3' },
+  { weightKg: '.' },
+  { weightKg: '1000' },
+])('%o gives no estimate', (answer) => {
   expect(toPayload({ ...defaults, ...answer })).toBeNull();
 });

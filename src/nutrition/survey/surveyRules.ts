@@ -39,14 +39,24 @@ export const formFromSurvey = (
   averageDailySteps: write(survey?.averageDailySteps || 6000),
 });
 
-const REQUIRED = ['age', 'heightCm', 'weightKg'] as const;
+/** The answers that an estimate needs, and what they can be. A height in metres would halve the goal. */
+const REQUIRED: Partial<Record<SurveyNumber, [least: number, most: number]>> = {
+  age: [1, 120],
+  heightCm: [50, 260],
+  weightKg: [10, 400],
+};
 
-export const missingAnswers = (form: CalorieSurveyForm): SurveyNumber[] =>
-  REQUIRED.filter((name) => (parseDecimal(form[name]) ?? 0) < 1);
+/** The key of what is wrong with a required answer: it is missing or cannot be right. */
+export function answerError(form: CalorieSurveyForm, name: SurveyNumber): string | undefined {
+  const range = REQUIRED[name];
+  const value = parseDecimal(form[name]);
+  if (!range || (value && clamp(value, ...range) === value)) return undefined;
+  return value ? 'app.form.implausible' : 'app.form.required';
+}
 
-/** Null without an age, a height and a weight. */
+/** Null without a plausible age, height and weight. */
 export function toPayload(form: CalorieSurveyForm): SurveyPayload | null {
-  if (missingAnswers(form).length > 0) return null;
+  if ((Object.keys(REQUIRED) as SurveyNumber[]).some((name) => answerError(form, name))) return null;
   const number = (name: SurveyNumber) => parseDecimal(form[name]) ?? 0;
   const count = (name: SurveyNumber, most = Infinity) => clamp(Math.round(number(name)), 0, most);
   return {

@@ -10,6 +10,7 @@ import { TextField } from '../../ui/forms/TextField.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { hasCallingModule } from '../emergency/permissions.ts';
 import { LimitsCard } from '../LimitsCard.tsx';
 import { isMalformed } from './contactsForm.ts';
@@ -26,6 +27,7 @@ export default function ProfilAcilKontak() {
   if (!form || !screen.data) return <PendingState page of={screen} />;
   return (
     <ScreenBody title={t('emergencyContacts.title')} subtitle={t('app.safety.contactsSubtitle')}>
+      {screen.user?.demo && <StatusLine tone="warning">{t('app.safety.demoContacts')}</StatusLine>}
       <LimitsCard canCall={screen.data.canCall} />
       <Form form={contacts} onSubmit={contacts.save}>
         <SectionCard title={t('emergencyContacts.settingsTitle')}>
