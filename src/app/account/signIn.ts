@@ -80,7 +80,7 @@ export async function signInWithPassword(identifier: string, password: string): 
     const message = textOf(data.message);
     if (!ok) {
       const refused = notice(t('login.errors.title'), message ?? t('register.serverError.body', { status }));
-      return { ...refused, unconfirmed: data.reason === 'not_confirmed' };
+      return data.reason === 'not_confirmed' ? { ...refused, unconfirmed: true } : refused;
     }
     if (!data.token || !data.email) return notice(t('login.failed.title'), message ?? t('login.failed.body'));
     await completeSignIn(data);
