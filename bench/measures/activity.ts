@@ -2,7 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { north } from '../../src/activity/testing.ts';
 import { toGoal } from '../../src/activity/walk/walkFigures.ts';
 import { getWalkSessionState } from '../../src/core/clients/walkSession.ts';
-import { afterAYear, fromHome, fromTapTo, HOME_FIGURES, type Measure, median } from '../measuring.ts';
+import { afterAYear, cardIsThere, fromHome, fromTapTo, HOME_FIGURES, type Measure, median } from '../measuring.ts';
 import type { Page } from '../slowPhone.ts';
 
 const POINTS = 2700;
@@ -69,7 +69,8 @@ export const measures: Measure[] = [
       const source = `(${walkNorth})(${north(POINTS * 8).latitude})`;
       await page.ask('Page.addScriptToEvaluateOnNewDocument', { source });
       await page.goTo(url);
-      await page.usable();
+      await page.settled();
+      await cardIsThere(page, 'Start Walking');
       await page.run(fromTapTo, 'Start Walking', 'dialog[open] button');
       for (const answer of [/^(No|Normal Walk)$/, /^Not now$/, /^Resume$/]) {
         await page.until((name) => {

@@ -1,5 +1,6 @@
-import { memo } from 'react';
+import { memo, type ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { WalkSessionState } from '../../core/clients/walkSession.ts';
 import { formatNumber } from '../../core/i18n/format.ts';
 import { ProgressBar } from '../../ui/charts/ProgressBar.tsx';
 import { Badge } from '../../ui/layout/Badge.tsx';
@@ -8,33 +9,37 @@ import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { AKTIVITELER, minutesToBurn } from '../burn/burnRates.ts';
 import { foodTitleOf } from '../walk/awards.ts';
-import { energyPercent, type WalkGoal } from '../walk/walkFigures.ts';
+import { energyPercent, figuresOf, type WalkGoal } from '../walk/walkFigures.ts';
 import { averageSpeedKmh, resolveWalkDurationMinutes } from '../walk/walkRecord.ts';
 import { describePlan, type Plan } from './RouteCards.tsx';
-import { useLiveFigures, useWalkValue } from './useWalkValue.ts';
+import { useWalkValue, WalkText } from './useWalkValue.ts';
 import css from './walk.module.css';
 
 const LEAST_BAR = 0.04;
 
-export function PaceFigures({ km, minutes, calories }: Record<'km' | 'minutes' | 'calories', number>) {
+export function PaceFigures({ speed, calories }: Record<'speed' | 'calories', ReactNode>) {
   const { t } = useTranslation();
   return (
     <Figures perRow={2}>
-      <Figure value={formatNumber(averageSpeedKmh(km, minutes), 1)} label={t('app.walk.averageSpeed')} />
-      <Figure value={formatNumber(calories)} label={t('app.walk.estimatedCalories')} />
+      <Figure value={speed} label={t('app.walk.averageSpeed')} />
+      <Figure value={calories} label={t('app.walk.estimatedCalories')} />
     </Figures>
   );
 }
 
+const speedOf = ({ startedAt, routePoints, mesafe }: WalkSessionState) =>
+  averageSpeedKmh(mesafe / 1000, resolveWalkDurationMinutes(startedAt, routePoints.at(-1)?.capturedAt ?? 0));
+
 export const PaceCard = memo(({ goal }: { goal: WalkGoal }) => {
   const { t } = useTranslation();
-  const { km, calories, calorieBand } = useLiveFigures(goal);
-  const minutes = useWalkValue(({ startedAt, routePoints }) =>
-    resolveWalkDurationMinutes(startedAt, routePoints.at(-1)?.capturedAt ?? 0),
-  );
+  const calories = useWalkValue((walk) => Math.round(figuresOf(walk, goal).calories));
+  const calorieBand = useWalkValue((walk) => figuresOf(walk, goal).calorieBand);
   return (
     <SectionCard className={css.steady}>
-      <PaceFigures km={km} minutes={minutes} calories={calories} />
+      <PaceFigures
+        speed={<WalkText read={(walk) => formatNumber(speedOf(walk), 1)} />}
+        calories={formatNumber(calories)}
+      />
       <ProgressBar share={calories / calorieBand} least={LEAST_BAR} label={t('app.walk.estimatedCalories')} />
       <p className={css.note}>{t('app.walk.calorieBand', { calories: formatNumber(calorieBand) })}</p>
     </SectionCard>
@@ -43,7 +48,10 @@ export const PaceCard = memo(({ goal }: { goal: WalkGoal }) => {
 
 export const BurnCard = memo(({ goal }: { goal: WalkGoal }) => {
   const { t } = useTranslation();
-  const { burned, remaining, isBurnDone, targetKm } = useLiveFigures(goal);
+  const burned = useWalkValue((walk) => Math.round(figuresOf(walk, goal).burned));
+  const isBurnDone = useWalkValue((walk) => figuresOf(walk, goal).isBurnDone);
+  const targetKm = useWalkValue((walk) => figuresOf(walk, goal).targetKm);
+  const remaining = goal.hedefKalori - burned;
   const left = isBurnDone
     ? t('walk.burnCompleted')
     : t('walk.burnRemainingKcal', { calories: formatNumber(remaining) });

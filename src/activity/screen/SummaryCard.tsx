@@ -12,7 +12,7 @@ import { foodTitleOf } from '../walk/awards.ts';
 import type { WalkHeartSummary } from '../walk/heartSummary.ts';
 import { updateWalkDetails } from '../walk/walkDetails.ts';
 import { figuresOf, isBurnWalk } from '../walk/walkFigures.ts';
-import { type EndedWalk, resolveWalkDurationMinutes } from '../walk/walkRecord.ts';
+import { averageSpeedKmh, type EndedWalk, resolveWalkDurationMinutes } from '../walk/walkRecord.ts';
 import { PaceFigures } from './EnergyCards.tsx';
 import css from './walk.module.css';
 
@@ -65,7 +65,7 @@ export const SummaryCard = memo(({ walk, goal, heart, endedAt }: EndedWalk) => {
         <Figure value={steps} label={t('walk.steps')} />
         <Figure value={score} label={t('walk.scoreLabel')} />
       </Figures>
-      <PaceFigures km={km} minutes={minutes} calories={calories} />
+      <PaceFigures speed={formatNumber(averageSpeedKmh(km, minutes), 1)} calories={formatNumber(calories)} />
       <p className={css.note}>
         {t(`app.walk.heart.${heart.heartStatus}`, { samples: formatNumber(heart.heartSamples.length) })}
       </p>

@@ -1,6 +1,5 @@
 import { useSyncExternalStore } from 'react';
 import { getWalkSessionState, subscribeWalkSession, type WalkSessionState } from '../../core/clients/walkSession.ts';
-import { figuresOf, type WalkGoal } from '../walk/walkFigures.ts';
 
 /**
  * Reads one value of the walk, and renders the component again only when it changes: the walk itself changes with every
@@ -9,9 +8,5 @@ import { figuresOf, type WalkGoal } from '../walk/walkFigures.ts';
 export const useWalkValue = <Value>(read: (walk: WalkSessionState) => Value): Value =>
   useSyncExternalStore(subscribeWalkSession, () => read(getWalkSessionState()));
 
-/** The figures that change with every step. */
-export const useLiveFigures = (goal: WalkGoal) =>
-  figuresOf(
-    useWalkValue((walk) => walk),
-    goal,
-  );
+/** A text that changes during the walk. Only it is rendered again, not what stands around it. */
+export const WalkText = ({ read }: { read: (walk: WalkSessionState) => string }) => useWalkValue(read);

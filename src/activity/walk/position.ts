@@ -31,7 +31,8 @@ export const offerLocationSettings = (titleKey: string, bodyKey: string) =>
     { text: i18n.t('walk.openSettings'), onPress: openLocationSettings },
   ]);
 
-function acceptWalkPosition(point: WalkPoint): void {
+/** Makes a position the current one. */
+export function acceptWalkPosition(point: WalkPoint): void {
   const { currentPoint } = getWalkSessionState();
   const isStanding = currentPoint && distanceBetween(currentPoint, point) < STANDING_WITHIN_M;
   updateWalkSessionState({
@@ -40,15 +41,20 @@ function acceptWalkPosition(point: WalkPoint): void {
   });
 }
 
-/** Reads a position and makes it the current one. Null when there is none. */
-export async function readWalkLocation(fresh: boolean): Promise<WalkPoint | null> {
+/** Null when there is none. */
+export async function readPosition(fresh: boolean): Promise<WalkPoint | null> {
   const location = phone.VelmoraLocation;
   const reading = (fresh ? undefined : location?.getLastKnownLocation?.()) ?? location?.getCurrentLocation?.();
   const fix = await logErrors('[Walk] no position:', reading);
   if (!fix || !Number.isFinite(fix.latitude) || !Number.isFinite(fix.longitude)) return null;
   const { latitude, longitude, accuracy } = fix;
-  const point = { latitude, longitude, accuracy: Math.max(0, accuracy || 0), capturedAt: Date.now() };
-  acceptWalkPosition(point);
+  return { latitude, longitude, accuracy: Math.max(0, accuracy || 0), capturedAt: Date.now() };
+}
+
+/** Reads a position and makes it the current one. */
+export async function readWalkLocation(fresh: boolean): Promise<WalkPoint | null> {
+  const point = await readPosition(fresh);
+  if (point) acceptWalkPosition(point);
   return point;
 }
 

@@ -11,7 +11,7 @@ import { logErrors } from '../../shared/async.ts';
 import { requestPlannedRoute } from '../route/routeService.ts';
 import { announceMilestones, clearAward, collectAwards, resetMilestones } from './awards.ts';
 import { startDayCredit } from './dayCredit.ts';
-import { readWalkLocation, recheckLocationPermission } from './position.ts';
+import { acceptWalkPosition, readPosition, recheckLocationPermission } from './position.ts';
 import { storeWalk } from './storedWalk.ts';
 import { judgeMove, type Move, POLL_MS } from './trackRules.ts';
 import { currentFigures, getWalkDetails, noteActivity, updateWalkDetails } from './walkDetails.ts';
@@ -46,7 +46,9 @@ export function startTracking(userId: string, onAbandoned: () => void): void {
   let isStopped = false;
   const credit = startDayCredit(userId, currentFigures());
 
+  /** All its updates come in one tick, so that the screen renders once. */
   function follow(point: WalkPoint): void {
+    acceptWalkPosition(point);
     const move = judgeMove(last, point);
     if (move.kind === 'inaccurate') return;
     lastAccurateAt = point.capturedAt;
@@ -71,7 +73,7 @@ export function startTracking(userId: string, onAbandoned: () => void): void {
     // A read can take longer than the poll interval.
     if (!isReading) {
       isReading = true;
-      const point = await readWalkLocation(true);
+      const point = await readPosition(true);
       isReading = false;
       if (isStopped) return;
       if (point) follow(point);

@@ -57,7 +57,7 @@ export function figuresOf({ mesafe, adimSayisi, velmoraScore, targetKmInput }: M
   };
 }
 
-type WalkFigures = ReturnType<typeof figuresOf>;
+export type WalkFigures = ReturnType<typeof figuresOf>;
 
 export const estimateMinutes = ({ hedefKalori, kilo }: WalkGoal) =>
   Math.max(15, Math.round((hedefKalori / Math.max(kilo, 40)) * 18));
