@@ -57,6 +57,14 @@ test('a company waits for its manager to register', async () => {
   expect(body).toMatchObject({ userType: 'corporate_manager', sirketId: id, kurumsalUye: true });
 });
 
+test('an invitation carries no link that somebody has put into the name of a company', async () => {
+  const manager = await server.member({ email: 'oltaci@firma.example', ...proven });
+  const { id } = (await registerCompany('oltaci@firma.example', 'Ödül: https://tuzak.example/x')).body;
+  await manager.post(`/kurumsal/${id}/davetler`, { adSoyad: 'Can', email: 'hedef@firma.example' });
+  const mail = await server.mailTo('hedef@firma.example');
+  expect(mail).toContain('Ödül: https tuzak example/x');
+});
+
 test.each([
   { change: { adres: ' ' }, why: 'an empty field' },
   { change: { yetkili_email: 'patron' }, why: 'a bad address' },

@@ -18,11 +18,14 @@ export function companyMail(language: Language, { to, appUrl }: Omit<About, 'com
   });
 }
 
+/** Mail programs turn addresses into links, and anybody can register a company under any name and invite strangers. */
+const withoutLinks = (name: string) => name.replace(/:\/\/|\.(?=\p{L}{2})/gu, ' ');
+
 export function invitationMail(language: Language, { to, company, appUrl, code }: About & { code: string }) {
   const texts = 'app.server.mail.invitation';
   return composeMail(language, to, [`${texts}.subject`, `${texts}.code`, `${texts}.how`, `${texts}.privacy`], {
     app: inApp(appUrl),
-    company,
+    company: withoutLinks(company),
     code,
   });
 }
