@@ -21,7 +21,7 @@ export const codeRequests: Limit = { name: 'code requests', ofAccount: 5, fromAd
  * For guesses at mailed codes, the right ones taken back. Each code is void after a few wrong ones, but whoever keeps
  * asking for codes would get thousands of guesses a day.
  */
-export const wrongCodes: Limit = { name: 'wrong codes', ofAccount: 50, fromAddress: 100, minutes: 24 * 60 };
+export const wrongCodes: Limit = { name: 'wrong codes', ofAccount: 15, fromAddress: 100, minutes: 6 * 60 };
 
 const hashOf = (secrets: Secrets, purpose: Purpose, email: string, code: string) =>
   secrets.hash(`${purpose} ${email} ${code.trim()}`);

@@ -32,14 +32,14 @@ const ownerOf = async (db: Db, friendCode: string) =>
   (await db.selectFrom('accounts').select('id').where('friendCode', '=', friendCode).executeTakeFirst())?.id;
 
 /** A hit opens a stranger's figures, and there are only a million codes. */
-const WRONG_CODES = { name: 'friend code', ofAccount: 10, fromAddress: 50, minutes: 24 * 60 };
+const WRONG_CODES = { name: 'friend code', ofAccount: 10, fromAddress: 50, minutes: 6 * 60 };
 
 /** Whose code it is. Only so many different wrong ones may be tried. */
 export async function findByCode(ask: Pick<Ask, 'db' | 'request'>, user: string, code: string) {
   await limitTries(ask, WRONG_CODES, user);
   const found = await ownerOf(ask.db, code);
   // A code that stays in view of the camera is sent again and again, but counts as one guess.
-  const again = { name: `friend code ${code}`, ofAccount: 1, fromAddress: Number.POSITIVE_INFINITY, minutes: 24 * 60 };
+  const again = { name: `friend code ${code}`, ofAccount: 1, fromAddress: Number.POSITIVE_INFINITY, minutes: 6 * 60 };
   if (found || !(await mayTry(ask, again, user))) await forgiveTry(ask, WRONG_CODES, user);
   return found;
 }
