@@ -76,3 +76,12 @@ test('a failed read can be tried again', async () => {
   await page.getByRole('button', { name: 'Try again' }).click();
   await expectShown('there/');
 });
+
+test('a refresh that failed offline runs again when the network is back', async () => {
+  const refresh = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue('news');
+  await showScreen(Screen, { read: async () => 'own', refresh });
+  await expectShown('own/');
+  await expect.poll(() => refresh.mock.calls.length).toBe(1);
+  dispatchEvent(new Event('online'));
+  await expectShown('own/news');
+});

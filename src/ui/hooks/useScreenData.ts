@@ -32,7 +32,8 @@ interface State<Data, Remote> {
 
 /**
  * A screen's data: the phone's at once, refreshed after. It loads whenever the screen is shown, the app returns to the
- * front, or the day or the user changes. A stale result is dropped, and nothing runs while the screen is covered.
+ * front, the network comes back, or the day or the user changes. A stale result is dropped, and nothing runs while the
+ * screen is covered.
  */
 export function useScreenData<Data, Remote = void>(source: ScreenDataSource<Data, Remote>) {
   const { scope } = source;
@@ -127,6 +128,7 @@ export function useScreenData<Data, Remote = void>(source: ScreenDataSource<Data
         onDayChange(load),
         onUserChange(load),
         phone.appState.onChange((state) => state === 'active' && load()),
+        phone.network.onChange((connected) => connected && load()),
         phone.events.on('ve_store_change', (keys) => keys.some(isWatched) && rereadSoon()),
       ];
       loader.current = { load, reread };
