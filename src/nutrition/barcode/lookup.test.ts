@@ -113,3 +113,9 @@ test('the figures of a found product follow its amount, and a corrected one stay
   expect(withAmount({ ...found, calories: '90' }, '30')).toMatchObject({ calories: '90', fat: '9.28' });
   expect(withAmount(found, '2 spoons')).toMatchObject({ calories: '81', fat: '4.64' });
 });
+
+test('a product whose source has no calories is not taken for one of 0 kcal', () => {
+  const found = formOfProduct(CODE, read({}));
+  expect(missingFields(found, ['name', 'calories'])).toEqual(['calories']);
+  expect(missingFields({ ...found, calories: '0' }, ['name', 'calories'])).toEqual([]);
+});

@@ -83,6 +83,8 @@ export function formOfProduct(code: string, product: BarcodeLookupResult): Produ
     name,
     amount,
     ...figuresOf(product),
+    // A source without calories says 0. The user fills them in, or a beer would count as nothing.
+    ...(product.calories === 0 && source !== 'local' && { calories: '' }),
     ingredientsText,
     vitaminMineralSummary,
     note: [product.notes, aiNotes].filter(Boolean).join(' '),

@@ -1,5 +1,6 @@
 import { formatDateTime } from '../../core/i18n/format.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
+import { roundTo } from '../../shared/numbers.ts';
 import { DETECTED_FALL, isTestFall, PLAIN_FALL, WALK_FALL } from '../detection/fallRecord.ts';
 import { normalizePhone } from './contactRules.ts';
 import type { EmergencyLocation } from './EmergencyLocator.ts';
@@ -24,7 +25,8 @@ export const isOldPosition = ({ capturedAt }: EmergencyLocation, now: number) =>
 
 function describePosition(location: EmergencyLocation | null, now: number): string {
   if (!location) return i18n.t('app.safety.message.noPosition');
-  const link = `${MAP_ADDRESS}?q=${location.lat},${location.lon}`;
+  const [lat, lon] = [location.lat, location.lon].map((degrees) => roundTo(degrees, 5)); // a metre
+  const link = `${MAP_ADDRESS}?q=${lat},${lon}`;
   return isOldPosition(location, now) ? `${link} (${formatDateTime(location.capturedAt)})` : link;
 }
 
