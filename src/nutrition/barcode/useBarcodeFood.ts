@@ -163,7 +163,8 @@ export function useBarcodeFood(isAdmin: boolean) {
     },
 
     openDecisionFlow() {
-      if (!isComplete(['name', 'calories'], 'barcode.decisionMissingTitle', 'barcode.decisionMissingBody')) return;
+      const missingText = form.name.trim() ? 'missing' : 'decisionMissing';
+      if (!isComplete(['name', 'calories'], `barcode.${missingText}Title`, `barcode.${missingText}Body`)) return;
       const prefillPrediction = toPrediction(form, t('barcode.productFoundNote'));
       const key = normalizeBarcode(form.code);
       void save(() => navigation.navigate('KaloriTahmin', { key, sourceType: 'barcode', prefillPrediction }));
