@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { askHeartTracking } from '../activity/walk/askHeartTracking.ts';
-import { getWalkSessionState } from '../core/clients/walkSession.ts';
+import { getWalkSessionState } from '../activity/walk/walkSession.ts';
 import { textsReady } from '../core/i18n/i18n.ts';
 import { useAppNavigation } from '../core/navigation/routes.ts';
 import type { PendingBurnEntry } from '../nutrition/burnRules.ts';

@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
-import { resetWalkSessionState } from '../core/clients/walkSession.ts';
+import { resetWalkSessionState } from '../activity/walk/walkSession.ts';
 import type { EmergencyContact } from '../core/records/safety/emergencyRules.ts';
 import { startSession } from '../core/session/session.ts';
 import { writeJSON } from '../core/store/json.ts';

@@ -1,4 +1,3 @@
-import { getWalkSessionState, updateWalkSessionState } from '../../core/clients/walkSession.ts';
 import { APP_CONFIG } from '../../core/config/config.ts';
 import { formatNumber } from '../../core/i18n/format.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
@@ -7,6 +6,7 @@ import { logErrors } from '../../shared/async.ts';
 import type { Place } from '../geo.ts';
 import { offerLocationSettings, readWalkLocation, requestLocationPermission } from '../walk/position.ts';
 import { getWalkDetails, updateWalkDetails } from '../walk/walkDetails.ts';
+import { getWalkSessionState, updateWalkSessionState } from '../walk/walkSession.ts';
 import { fetchPlannedWalkRoute, type PlannedWalkRoute, routeMinutes } from './plannedRoute.ts';
 import { buildGoogleMapsUrl, sampleRouteForGoogleMaps } from './routeRules.ts';
 

@@ -2,7 +2,6 @@ import { mdiMedal } from '@mdi/js';
 import { clsx } from 'clsx';
 import { memo, type ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { WalkSessionState } from '../../core/clients/walkSession.ts';
 import { formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
 import { translateStored } from '../../core/i18n/storedTexts.ts';
 import { buildWalkBadges } from '../../core/records/activity/walkBadges.ts';
@@ -13,6 +12,7 @@ import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { formatKm } from '../formatKm.ts';
 import { distanceBetween } from '../geo.ts';
 import type { RoutePickup } from '../route/routeRules.ts';
+import type { WalkSessionState } from '../walk/walkSession.ts';
 import { WalkText } from './useWalkValue.ts';
 import css from './walk.module.css';
 

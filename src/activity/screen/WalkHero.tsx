@@ -1,6 +1,5 @@
 import { mdiFlagCheckered, mdiPause, mdiPlay } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
-import type { WalkSessionState } from '../../core/clients/walkSession.ts';
 import { formatNumber } from '../../core/i18n/format.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { phone } from '../../phone/index.ts';
@@ -12,6 +11,7 @@ import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { openLocationSettings } from '../walk/position.ts';
 import { figuresOf, isBurnWalk, type WalkFigures } from '../walk/walkFigures.ts';
 import { describeTracking, tamamla } from '../walk/walkService.ts';
+import type { WalkSessionState } from '../walk/walkSession.ts';
 import type { Walk } from './useWalk.ts';
 import { useWalkValue, WalkText } from './useWalkValue.ts';
 import css from './walk.module.css';

@@ -1,5 +1,4 @@
 import { buildDailySocialReference, createSocialEvent } from '../../core/clients/social.ts';
-import { getWalkSessionState, updateWalkSessionState } from '../../core/clients/walkSession.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { translateStored } from '../../core/i18n/storedTexts.ts';
 import { buildWalkBadges } from '../../core/records/activity/walkBadges.ts';
@@ -13,6 +12,7 @@ import type { Place } from '../geo.ts';
 import { buildRoutePickups, buildSuggestedRoute, isWithinReach } from '../route/routeRules.ts';
 import { currentFigures, getWalkDetails, loopStartOf, updateWalkDetails } from './walkDetails.ts';
 import { isBurnWalk, type Milestone, reachedMilestones, type WalkGoal } from './walkFigures.ts';
+import { getWalkSessionState, updateWalkSessionState } from './walkSession.ts';
 
 const AWARD_SHOWN_MS = 2600;
 

@@ -1,4 +1,3 @@
-import { getWalkSessionState, resetWalkSessionState, updateWalkSessionState } from '../../core/clients/walkSession.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { saveWalkHistoryEntry } from '../../core/records/activity/walkHistory.ts';
 import { getCurrentUser } from '../../core/session/session.ts';
@@ -15,6 +14,7 @@ import { stopTracking } from './tracking.ts';
 import { currentFigures, getWalkDetails, updateWalkDetails } from './walkDetails.ts';
 import { isBurnWalk } from './walkFigures.ts';
 import { type EndedWalk, toHistoryEntry } from './walkRecord.ts';
+import { getWalkSessionState, resetWalkSessionState, updateWalkSessionState } from './walkSession.ts';
 
 export type Outcome = 'saved' | 'empty' | 'failed';
 

@@ -1,9 +1,9 @@
-import { getWalkSessionState, updateWalkSessionState, type WalkPoint } from '../../core/clients/walkSession.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { type PermissionName, phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { distanceBetween } from '../geo.ts';
 import { isAccurate } from './trackRules.ts';
+import { getWalkSessionState, updateWalkSessionState, type WalkPoint } from './walkSession.ts';
 
 const LOCATION: PermissionName[] = ['ACCESS_FINE_LOCATION', 'ACCESS_COARSE_LOCATION'];
 const STANDING_WITHIN_M = 2;

@@ -1,5 +1,5 @@
 /** The walk across page loads and users. */
-import { getWalkSessionState, resetWalkSessionState, updateWalkSessionState } from '../../core/clients/walkSession.ts';
+
 import { i18n, textsReady } from '../../core/i18n/i18n.ts';
 import { onUserChange } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
@@ -9,6 +9,7 @@ import { releaseFallDetection } from './fallGuard.ts';
 import { readStoredWalkSession, storeWalk } from './storedWalk.ts';
 import { isAbandoned, stopTracking } from './tracking.ts';
 import { resetWalkDetails, updateWalkDetails } from './walkDetails.ts';
+import { getWalkSessionState, resetWalkSessionState, updateWalkSessionState } from './walkSession.ts';
 
 let restoring: Promise<void> | undefined;
 

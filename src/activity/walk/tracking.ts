@@ -1,11 +1,5 @@
 /** One stretch of a walk, from a start or resume to the next pause. It runs whichever screen is open. */
-import {
-  clearWalkSessionRuntime,
-  getWalkSessionState,
-  setWalkSessionHandles,
-  updateWalkSessionState,
-  type WalkPoint,
-} from '../../core/clients/walkSession.ts';
+
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { requestPlannedRoute } from '../route/routeService.ts';
@@ -15,6 +9,13 @@ import { acceptWalkPosition, readPosition, recheckLocationPermission } from './p
 import { storeWalk } from './storedWalk.ts';
 import { judgeMove, type Move, POLL_MS } from './trackRules.ts';
 import { currentFigures, getWalkDetails, noteActivity, updateWalkDetails } from './walkDetails.ts';
+import {
+  clearWalkSessionRuntime,
+  getWalkSessionState,
+  setWalkSessionHandles,
+  updateWalkSessionState,
+  type WalkPoint,
+} from './walkSession.ts';
 import { startStepSource } from './walkSteps.ts';
 
 const LOST_AFTER_MS = 30_000;

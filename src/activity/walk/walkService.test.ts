@@ -66,7 +66,7 @@ async function openPage(modules: Partial<Phone> = {}) {
     ...(await import('./recovery.ts')),
     ...(await import('./walkDetails.ts')),
     ...(await import('../../device/health/dailySteps.ts')),
-    state: (await import('../../core/clients/walkSession.ts')).getWalkSessionState,
+    state: (await import('./walkSession.ts')).getWalkSessionState,
     log: (await import('../../core/records/activity/walkHistory.ts')).getWalkHistoryEntries,
     walked: (metric: string) => metrics.getLatestHealthMetricValueBySource('0', metric, 'walk_tracking'),
   };

@@ -1,5 +1,5 @@
 /** What the buttons of the walking screen do. */
-import { getWalkSessionState, updateWalkSessionState } from '../../core/clients/walkSession.ts';
+
 import { formatNumber } from '../../core/i18n/format.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { getCurrentUser } from '../../core/session/session.ts';
@@ -16,6 +16,7 @@ import { removeStoredWalk, storeWalk } from './storedWalk.ts';
 import { isAbandoned, startTracking, stopTracking } from './tracking.ts';
 import { currentFigures, getWalkDetails, updateWalkDetails } from './walkDetails.ts';
 import { hasResumeProgress, isBurnWalk, type WalkGoal } from './walkFigures.ts';
+import { getWalkSessionState, updateWalkSessionState } from './walkSession.ts';
 import { requestStepPermission } from './walkSteps.ts';
 
 /** The speech engine drops a text that follows a stop at once. */

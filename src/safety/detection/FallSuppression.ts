@@ -1,4 +1,4 @@
-import { getWalkSessionState, type WalkSessionState } from '../../core/clients/walkSession.ts';
+import { getWalkSessionState, type WalkSessionState } from '../../activity/walk/walkSession.ts';
 import {
   EXIT_NOTE_KEY,
   FINALIZED_LOCK_KEY,

@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { updateWalkSessionState } from '../../core/clients/walkSession.ts';
+import { updateWalkSessionState } from '../../activity/walk/walkSession.ts';
 import { textsReady } from '../../core/i18n/i18n.ts';
 import { writeJSON } from '../../core/store/json.ts';
 import { phone } from '../../phone/index.ts';

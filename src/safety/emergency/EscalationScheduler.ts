@@ -1,4 +1,4 @@
-import { getWalkSessionState } from '../../core/clients/walkSession.ts';
+import { getWalkSessionState } from '../../activity/walk/walkSession.ts';
 import { getCurrentUser } from '../../core/session/session.ts';
 import { phone } from '../../phone/index.ts';
 import { takeTurns } from '../../phone/memoryStore.ts';

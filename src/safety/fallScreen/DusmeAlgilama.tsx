@@ -1,7 +1,7 @@
 import { mdiAccountOutline, mdiBellRingOutline } from '@mdi/js';
 import { useIsFocused } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
-import { getWalkSessionState, updateWalkSessionState } from '../../core/clients/walkSession.ts';
+import { getWalkSessionState, updateWalkSessionState } from '../../activity/walk/walkSession.ts';
 import { formatNumber } from '../../core/i18n/format.ts';
 import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes.ts';
 import type { EmergencyContact } from '../../core/records/safety/emergencyRules.ts';
