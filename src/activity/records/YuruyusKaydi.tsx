@@ -1,7 +1,7 @@
 import { mdiEyeOffOutline, mdiFire, mdiWalk } from '@mdi/js';
 import { memo, useDeferredValue, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { formatDate, formatDateTime, formatNumber } from '../../core/i18n/format.ts';
+import { formatDateTime, formatDay, formatNumber } from '../../core/i18n/format.ts';
 import {
   getLocalWalkHistoryForUser,
   getWalkHistoryForUser,
@@ -12,7 +12,7 @@ import {
 import { logErrors } from '../../shared/async.ts';
 import { mean, sum } from '../../shared/numbers.ts';
 import { LineChart } from '../../ui/charts/LineChart.tsx';
-import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
@@ -77,7 +77,7 @@ function DistanceChart({ walks }: Walks) {
     x: AXES.left + INSET + (AXES.right - AXES.left - 2 * INSET) * (latest.length > 1 ? i / (latest.length - 1) : 0.5),
     y: AXES.bottom - (mesafe / top) * (AXES.bottom - AXES.top),
     text: formatKm(mesafe, 1),
-    day: formatDate(tarih, { day: '2-digit', month: 'short' }),
+    day: formatDay(tarih),
   }));
   return (
     <LineChart
@@ -122,18 +122,16 @@ export default function YuruyusKaydi() {
   if (!walks) return <PendingState page of={status} />;
   const hasWalks = walks.length > 0;
   const longest = formatNumber(Math.max(0, ...walks.map((walk) => walk.mesafe || 0)), 2);
-  const buttons = (
-    <ButtonRow>
-      <RefreshButton of={{ isRefreshing: status.isRefreshing && !isHidden, reload: yenile }} />
-      <RaisedButton small look="soft" tone="light" icon={mdiEyeOffOutline} disabled={!hasWalks} onClick={temizle}>
-        {t('walkRecordsScreen.clear')}
-      </RaisedButton>
-    </ButtonRow>
+  const clear = (
+    <RaisedButton small look="soft" tone="light" icon={mdiEyeOffOutline} disabled={!hasWalks} onClick={temizle}>
+      {t('walkRecordsScreen.clear')}
+    </RaisedButton>
   );
   return (
     <ScreenBody
       eyebrow={t('walkRecordsScreen.eyebrow')}
       title={t('walkRecordsScreen.title')}
+      aside={<RefreshButton of={{ isRefreshing: status.isRefreshing && !isHidden, reload: yenile }} />}
       subtitle={t('walkRecordsScreen.subtitle')}
     >
       {isHidden && <StatusLine>{t('app.walk.recordsHidden')}</StatusLine>}
@@ -154,9 +152,12 @@ export default function YuruyusKaydi() {
           )}
         </SectionCard>
       )}
-      {buttons}
       {!isHidden && (
-        <SectionCard title={t('walkRecordsScreen.allRecords')} hint={!hasWalks && t('walkRecordsScreen.empty')}>
+        <SectionCard
+          title={t('walkRecordsScreen.allRecords')}
+          aside={clear}
+          hint={!hasWalks && t('walkRecordsScreen.empty')}
+        >
           {hasWalks && <WalkList walks={walks} />}
         </SectionCard>
       )}

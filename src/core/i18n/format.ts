@@ -37,6 +37,9 @@ export function formatDate(moment: Moment, options: Intl.DateTimeFormatOptions =
   return Number.isNaN(date.getTime()) ? UNKNOWN : cached(Intl.DateTimeFormat, options).format(date);
 }
 
+/** "May 4": a day of this year, under a chart or in a row. */
+export const formatDay = (moment: Moment) => formatDate(moment, { day: 'numeric', month: 'short' });
+
 /** "May 4 – 5, 2026", or one date when both times (epoch ms) fall on it. */
 export const formatDateRange = (
   from: number,
@@ -46,7 +49,11 @@ export const formatDateRange = (
 
 export const formatTime = (moment: Moment) => formatDate(moment, { timeStyle: 'short' });
 
-export const formatDateTime = (moment: Moment) => formatDate(moment, { dateStyle: 'medium', timeStyle: 'short' });
+/** Where it needs two lines, the date stands on the first. */
+export function formatDateTime(moment: Moment): string {
+  const date = formatDate(moment);
+  return formatDate(moment, { dateStyle: 'medium', timeStyle: 'short' }).replace(date, date.replaceAll(' ', '\u00a0'));
+}
 
 /** A language's name in the interface language. */
 export const formatLanguage = (code: string) =>

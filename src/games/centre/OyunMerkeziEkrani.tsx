@@ -1,4 +1,4 @@
-import { mdiPlay } from '@mdi/js';
+import { mdiChevronRight } from '@mdi/js';
 import type { CSSProperties } from 'react';
 import { useTranslation } from 'react-i18next';
 import { navigateTo, useAppNavigation } from '../../core/navigation/routes.ts';
@@ -69,7 +69,7 @@ export default function OyunMerkeziEkrani() {
               <span className={css.words}>
                 <strong>{t(title)}</strong> {t(line)}
               </span>
-              <Icon path={mdiPlay} />
+              <Icon path={mdiChevronRight} />
             </button>
           </li>
         ))}

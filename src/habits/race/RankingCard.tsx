@@ -20,7 +20,11 @@ export function RankingCard({ status, day }: { status: WaterRace['status']; day:
   const players = rankPlayers([{ ...day, name: t('app.race.you') }, ...(friends ?? [])]);
   const isComplete = !hasAccount || Boolean(friends);
   return (
-    <SectionCard title={t('app.race.ranking')} hint={`${formatDate(day.dayKey)} · ${t('app.race.rankingHint')}`}>
+    <SectionCard
+      title={t('app.race.ranking')}
+      aside={hasAccount && <RefreshButton of={status} />}
+      hint={`${formatDate(day.dayKey)} · ${t('app.race.rankingHint')}`}
+    >
       {players.some(hasResult) ? (
         <RankedList label={t('app.race.ranking')}>
           {players.map((player, index) => {
@@ -52,7 +56,6 @@ export function RankingCard({ status, day }: { status: WaterRace['status']; day:
         <EmptyState picture="💧" text={t('app.race.empty')} />
       )}
       {hasAccount && friends === null && <StatusLine tone="warning">{t('app.race.noLeaderboard')}</StatusLine>}
-      {hasAccount && <RefreshButton of={status} />}
     </SectionCard>
   );
 }

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { formatDate, formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
+import { formatDay, formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
 import chart from '../../ui/charts/Chart.module.css';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
 import { Figure, Figures } from '../../ui/layout/Figures.tsx';
@@ -19,7 +19,6 @@ const LINES = [
 const PLOT = { width: 300, left: 32, right: 284, top: 8, bottom: 112 };
 
 const yOf = (share: number) => PLOT.bottom - Math.min(1, share) * (PLOT.bottom - PLOT.top);
-const dateOf = (dayKey: string) => formatDate(dayKey, { day: 'numeric', month: 'numeric' });
 
 /** Each figure as a share of its full mark. A stretch without the figure leaves a gap in its line. */
 function VieChart({ trend, label }: { trend: VieTrendPoint[]; label: string }) {
@@ -61,14 +60,14 @@ function VieChart({ trend, label }: { trend: VieTrendPoint[]; label: string }) {
         <g className={chart.ticks}>
           {trend.map(({ from }, index) => (
             <text key={from} x={xOf(index)} y={PLOT.bottom + 20}>
-              {dateOf(from)}
+              {formatDay(from)}
             </text>
           ))}
         </g>
         {hasStretches && (
           <g className={chart.ticks}>
             {trend.map(({ to }, index) => (
-              <text key={to} x={xOf(index)} y={PLOT.bottom + 32}>{`–${dateOf(to)}`}</text>
+              <text key={to} x={xOf(index)} y={PLOT.bottom + 32}>{`–${formatDay(to)}`}</text>
             ))}
           </g>
         )}

@@ -129,7 +129,7 @@ export function RankingCard() {
   // Without a podium the friends are only named: a medal would claim a place that nobody has earned.
   const names = friends.slice(0, PODIUM_SIZE).map(({ friendName }) => friendName);
   return (
-    <SectionCard title={title}>
+    <SectionCard title={title} aside={<RefreshButton of={status} />}>
       {ranks && ranks.podiumTop3.length > 0 ? (
         <RankedList label={title}>
           {ranks.podiumTop3.map(({ id, name }, index) => (
@@ -151,7 +151,6 @@ export function RankingCard() {
         <ValueRow label={t('profileScreen.globalRank')} value={formatNumber(ranks?.globalRank)} />
       </ValueRows>
       {status.refreshError !== undefined && <StatusLine tone="warning">{t('app.social.unreachable')}</StatusLine>}
-      <RefreshButton of={status} />
     </SectionCard>
   );
 }

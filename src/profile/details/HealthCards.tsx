@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { isSameBusinessDay } from '../../core/day/businessDay.ts';
-import { formatDate, formatDateTime, formatNumber, formatTime } from '../../core/i18n/format.ts';
+import { formatDateTime, formatDay, formatNumber, formatTime } from '../../core/i18n/format.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { getLocalHeartRates, HEART_RATES } from '../../core/records/body/heartRates.ts';
 import { HEALTH_METRICS } from '../../core/records/daily/healthMetrics.ts';
@@ -76,10 +76,9 @@ export function HeartCard() {
   const shown = usableSamples(samples).slice(-HEART_RATES_SHOWN);
   const latest = shown.at(-1);
   const title = t('profileScreen.heartRate');
-  const textOf = (time: number) =>
-    isSameBusinessDay(time) ? formatTime(time) : formatDate(time, { day: 'numeric', month: 'short' });
+  const textOf = (time: number) => (isSameBusinessDay(time) ? formatTime(time) : formatDay(time));
   return (
-    <SectionCard title={title}>
+    <SectionCard title={title} aside={<RefreshButton of={status} />}>
       {latest ? (
         <>
           <div>
@@ -93,7 +92,6 @@ export function HeartCard() {
       ) : (
         <PendingState of={status} />
       )}
-      <RefreshButton of={status} />
     </SectionCard>
   );
 }

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { formatDate, formatPercent, formatTime, UNKNOWN } from '../../core/i18n/format.ts';
+import { formatDay, formatPercent, formatTime, UNKNOWN } from '../../core/i18n/format.ts';
 import type { SleepDayRecord } from '../../core/records/sleep/sleep.ts';
 import { ProgressBar } from '../../ui/charts/ProgressBar.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
@@ -71,8 +71,7 @@ export function StageCard({ night }: { night: SleepDayRecord }) {
   );
 }
 
-const formatMoment = (time: number | null) =>
-  time ? `${formatDate(time, { day: 'numeric', month: 'short' })} · ${formatTime(time)}` : UNKNOWN;
+const formatMoment = (time: number | null) => (time ? `${formatDay(time)} · ${formatTime(time)}` : UNKNOWN);
 
 export function NightFacts({ night }: { night: SleepDayRecord }) {
   const { t } = useTranslation();

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { formatDate, formatDateRange, formatNumber } from '../../core/i18n/format.ts';
+import { formatDate, formatDateRange, formatDay, formatNumber } from '../../core/i18n/format.ts';
 import type { ScreenProps } from '../../core/navigation/routes.ts';
 import {
   getLocalSleepDayHistory,
@@ -79,9 +79,9 @@ export default function UykuIstatistikDetayEkrani({ route }: ScreenProps<'UykuIs
   });
   if (!screen.data) return <PendingState page of={screen} />;
   const { window, stats } = screen.data;
-  const tickFormat: Intl.DateTimeFormatOptions =
-    period === 'yillik' ? { month: 'short' } : { day: '2-digit', month: '2-digit' };
-  const ticks = window.map(({ dayKey }) => formatDate(dayKey, tickFormat));
+  const ticks = window.map(({ dayKey }) =>
+    period === 'yillik' ? formatDate(dayKey, { month: 'short' }) : formatDay(dayKey),
+  );
   const chartOf = (titleKey: string, figure: 'sleepScore' | 'durationMinutes') => ({
     title: t(titleKey),
     nights: window.map(({ day }, i) => ({ value: day?.[figure] ?? 0, tick: ticks[i] ?? '' })),

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { formatDate, formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
+import { formatDay, formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
 import type { SleepDayRecord, SleepSession } from '../../core/records/sleep/sleep.ts';
 import { sum } from '../../shared/numbers.ts';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
@@ -23,7 +23,7 @@ export function WeekCards({ trend, snoreNights, hasNights }: WeekCardsProps) {
     title: t(titleKey),
     nights: trend.map((night) => ({
       value: night[figure],
-      tick: formatDate(night.dayKey, { day: '2-digit', month: 'short' }),
+      tick: formatDay(night.dayKey),
     })),
   });
   const scores = chartOf('sleepAnalysis.scoreTrend', 'sleepScore');
@@ -33,7 +33,7 @@ export function WeekCards({ trend, snoreNights, hasNights }: WeekCardsProps) {
     title: t('sleepAnalysis.allSnoreSessions'),
     nights: snoreNights.map((night) => ({
       value: night.totalSnoreMinutes,
-      tick: formatDate(night.endedAt, { day: '2-digit', month: '2-digit' }),
+      tick: formatDay(night.endedAt),
       subTick: t('app.sleep.times', { value: night.snoreCount }),
     })),
   };

@@ -41,14 +41,17 @@ export default function ChallengeListeEkrani() {
         <Figure value={formatNumber(active.length)} label={t('challenge.activeCount')} />
         <Figure value={formatNumber(totalScore)} label={t('challenge.totalPoints')} />
       </Figures>
-      <SectionCard title={t('challenge.activeListTitle')} hint={t('challenge.activeListInfo')}>
+      <SectionCard
+        title={t('challenge.activeListTitle')}
+        aside={<RefreshButton of={status} />}
+        hint={t('challenge.activeListInfo')}
+      >
         {active.map((challenge) => (
           <ChallengeCard key={challenge.id} challenge={challenge} userId={user.id} onAnswered={status.reload} />
         ))}
         {active.length === 0 && (
           <EmptyState picture={<Icon path={mdiFlagCheckered} size={32} />} text={t('challenge.emptyActive')} />
         )}
-        <RefreshButton of={status} />
       </SectionCard>
       <SectionCard title={t('challenge.rankingTitle')} hint={t('challenge.rankingInfo')}>
         {ranking.length > 0 ? (

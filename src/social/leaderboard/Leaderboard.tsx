@@ -55,7 +55,11 @@ export default function Leaderboard() {
   return (
     <ScreenBody eyebrow={t('leaderboard.eyebrow')} title={t('leaderboard.title')}>
       {remote === null && <StatusLine tone="warning">{t('app.social.unreachable')}</StatusLine>}
-      <SectionCard title={t('leaderboard.weeklyFriendsTitle')} className={entrance.hero}>
+      <SectionCard
+        title={t('leaderboard.weeklyFriendsTitle')}
+        aside={<RefreshButton of={status} />}
+        className={entrance.hero}
+      >
         <Podium entries={rows} label={t('leaderboard.weeklyFriendsTitle')} />
         {rows.length > PODIUM && (
           <div className={entrance.rows}>
@@ -69,7 +73,6 @@ export default function Leaderboard() {
         {rows.length < PODIUM && overall.every(({ score }) => score === 0) && (
           <EmptyState title={t('leaderboard.emptyTitle')} text={t('leaderboard.emptyBody')} />
         )}
-        <RefreshButton of={status} />
       </SectionCard>
       <GroupHeading>{t('leaderboard.weeklyCategoryTitle')}</GroupHeading>
       {categories.map((category) => (

@@ -1,6 +1,6 @@
 import { mdiShareVariantOutline } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
-import { formatDate, formatNumber } from '../../core/i18n/format.ts';
+import { formatDay, formatNumber } from '../../core/i18n/format.ts';
 import { LineChart } from '../../ui/charts/LineChart.tsx';
 import { Icon } from '../../ui/layout/Icon.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
@@ -40,7 +40,6 @@ export function ShareCard({ card, onShare }: { card: ShareStatCard; onShare: (me
 function WeightChart({ chart: { points, min, max, dates } }: { chart: ShareWeightChart }) {
   const { t } = useTranslation();
   const kg = (weight: number) => t('app.social.units.kg', { value: formatNumber(weight, 1) });
-  const day = (date = '') => formatDate(date, { day: '2-digit', month: '2-digit' });
   const label = t('share.stats.bodyProgress.graphLabelWithCount', { count: points.length });
   return (
     <div className={css.chart}>
@@ -52,9 +51,9 @@ function WeightChart({ chart: { points, min, max, dates } }: { chart: ShareWeigh
         label={label}
       />
       <p className={`${css.quiet} ${css.dates}`}>
-        <span>{day(dates[0])}</span>
+        <span>{formatDay(dates[0] ?? '')}</span>
         <span>{label}</span>
-        <span>{day(dates.at(-1))}</span>
+        <span>{formatDay(dates.at(-1) ?? '')}</span>
       </p>
     </div>
   );

@@ -29,7 +29,11 @@ export default function DunyaSaglik() {
     name: getLocalizedCountryName(row.country_code, i18n.language),
   }));
   const score = (country: NamedCountry) => t('world.scoreValue', { value: formatNumber(country.avg_vie) });
-  const steps = (country: NamedCountry) => t('awardsScreen.values.steps', { value: formatNumber(country.avg_steps) });
+  const steps = ({ avg_steps }: NamedCountry) =>
+    avg_steps != null && t('awardsScreen.values.steps', { value: formatNumber(avg_steps) });
+  const sleep = ({ avg_sleep_min }: NamedCountry) =>
+    avg_sleep_min != null &&
+    `${t('world.metrics.sleep')}: ${t('app.social.units.minutes', { value: formatNumber(avg_sleep_min) })}`;
   const rows = (countries: NamedCountry[]) => (
     <RankedList>
       {countries.map((country) => (
@@ -38,13 +42,7 @@ export default function DunyaSaglik() {
           place={ranked.indexOf(country) + 1}
           picture={<CountryFlag code={country.country_code} size={24} />}
           name={country.name}
-          line={
-            <>
-              {steps(country)}
-              <br />
-              {`${t('world.metrics.sleep')}: ${t('app.social.units.minutes', { value: formatNumber(country.avg_sleep_min) })}`}
-            </>
-          }
+          line={[steps(country), sleep(country)].filter(Boolean).join(' • ')}
           value={formatNumber(country.avg_vie)}
           valueHint={t('world.metrics.score')}
         />
@@ -55,7 +53,7 @@ export default function DunyaSaglik() {
   return (
     <ScreenBody eyebrow={t('world.eyebrow')} title={t('world.title')} subtitle={t('world.subtitle')}>
       {table.sampleReason && <StatusLine tone="warning">{t(table.sampleReason)}</StatusLine>}
-      <SectionCard title={t('world.top3Title')}>
+      <SectionCard title={t('world.top3Title')} aside={<RefreshButton of={status} />}>
         <Podium
           entries={ranked.slice(0, PAGE_SIZE).map((country) => ({
             key: country.country_code,
@@ -65,7 +63,6 @@ export default function DunyaSaglik() {
             line: steps(country),
           }))}
         />
-        <RefreshButton of={status} />
       </SectionCard>
       <SectionCard title={t('world.low3Title')}>{rows(lowestCountries(ranked))}</SectionCard>
       <GroupHeading>{t('world.categoryRanking')}</GroupHeading>

@@ -7,7 +7,8 @@ import css from './RaisedButton.module.css';
 import { raisedButtonBase, raisedButtonSoft } from './raisedButton.ts';
 
 interface RaisedButtonProps extends ComponentProps<'button'> {
-  children: ReactNode;
+  /** A button with an icon alone needs an `aria-label`. */
+  children?: ReactNode;
   look?: 'base' | 'soft';
   /**
    * `light` is the quiet one beside a blue one, `clear` the one on a coloured card.
@@ -58,7 +59,7 @@ export function RaisedButton({
       onClick={busy ? (event) => event.preventDefault() : onClick}
     >
       {lead}
-      <span className={css.label}>{busy && busyLabel ? busyLabel : children}</span>
+      {children && <span className={css.label}>{busy && busyLabel ? busyLabel : children}</span>}
     </button>
   );
 }

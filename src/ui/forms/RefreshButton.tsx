@@ -4,7 +4,10 @@ import { useTranslation } from 'react-i18next';
 import { usePullToRefresh } from '../hooks/usePullToRefresh.ts';
 import { RaisedButton } from './RaisedButton.tsx';
 
-/** Loads a screen's data again, by a tap or by pulling the page down. `of` is what `useScreenData` returns. */
+/**
+ * Loads data again, by a tap or by pulling the page down: the `aside` of the screen or the card that it refreshes.
+ * `of` is what `useScreenData` returns.
+ */
 export function RefreshButton({ of }: { of: { isRefreshing: boolean; reload: () => unknown } }) {
   const { t } = useTranslation();
   const button = useRef<HTMLButtonElement>(null);
@@ -17,9 +20,8 @@ export function RefreshButton({ of }: { of: { isRefreshing: boolean; reload: () 
       tone="light"
       icon={mdiRefresh}
       busy={of.isRefreshing}
+      aria-label={t('app.frame.refresh')}
       onClick={of.reload}
-    >
-      {t('app.frame.refresh')}
-    </RaisedButton>
+    />
   );
 }

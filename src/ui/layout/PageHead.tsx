@@ -13,12 +13,14 @@ export interface PageHeadProps {
 export function PageHead({ eyebrow, title, subtitle, aside }: PageHeadProps) {
   return (
     <header className={css.head}>
-      <div className={css.words}>
-        {eyebrow && <p className={css.eyebrow}>{eyebrow}</p>}
-        <h1 className={css.title}>{title}</h1>
-        {subtitle && <p className={css.subtitle}>{subtitle}</p>}
+      <div className={css.top}>
+        <div className={css.words}>
+          {eyebrow && <p className={css.eyebrow}>{eyebrow}</p>}
+          <h1 className={css.title}>{title}</h1>
+        </div>
+        {aside}
       </div>
-      {aside}
+      {subtitle && <p className={css.subtitle}>{subtitle}</p>}
     </header>
   );
 }

@@ -30,7 +30,7 @@ export default function KalpAtisTakip() {
   const { current, trend, rangeSamples } = heart;
   return (
     <ScreenBody eyebrow={t('heartWatch.eyebrow')} title={t('heartWatch.title')} subtitle={t('heartWatch.subtitle')}>
-      <SectionCard title={t('heartWatch.currentHeartRate')}>
+      <SectionCard title={t('heartWatch.currentHeartRate')} aside={<RefreshButton of={status} />}>
         <PulseFigure bpm={current?.bpm} isBeating />
         <div className={css.lines}>
           <p className={css.note}>{t(heart.statusKey)}</p>
@@ -42,7 +42,6 @@ export default function KalpAtisTakip() {
         <RaisedButton icon={mdiHeartPulse} onClick={() => navigation.navigate('PpgMeasure')}>
           {t('heartWatch.phoneMeasureButton')}
         </RaisedButton>
-        <RefreshButton of={status} />
       </SectionCard>
       <Later>
         <RangeCard samples={rangeSamples} />

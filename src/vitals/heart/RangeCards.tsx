@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { formatDate, formatDateTime, formatNumber, formatTime } from '../../core/i18n/format.ts';
+import { formatDate, formatDateTime, formatDay, formatNumber, formatTime } from '../../core/i18n/format.ts';
 import type { HeartRateSample } from '../../device/health/healthAnswers.ts';
 import { BarChart } from '../../ui/charts/BarChart.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
@@ -15,8 +15,6 @@ import css from './RangeCards.module.css';
 
 const formatRange = ({ min, max }: HeartRangeRow) =>
   min === max ? formatNumber(min) : `${formatNumber(min)}-${formatNumber(max)}`;
-
-const formatDay = ({ key }: HeartRangeRow) => formatDate(key, { day: 'numeric', month: 'numeric' });
 
 function formatHour({ latestTime }: HeartRangeRow): string {
   const start = hourStart(latestTime);
@@ -43,8 +41,8 @@ function DailyBars({ days, label }: { days: HeartRangeRow[]; label: string }) {
       width={CHART.width}
       height={112}
       bars={bars}
-      ticks={days.map((day, i) => ({ x: centreOf(i), text: formatDay(day) }))}
-      label={`${label}: ${days.map((day) => `${formatDay(day)} ${formatRange(day)}`).join(', ')}`}
+      ticks={days.map((day, i) => ({ x: centreOf(i), text: formatDay(day.key) }))}
+      label={`${label}: ${days.map((day) => `${formatDay(day.key)} ${formatRange(day)}`).join(', ')}`}
     />
   );
 }
