@@ -1,4 +1,5 @@
 import { toAmount, withoutGrouping } from '../shared/numbers.ts';
+
 export const wholeKcal = (value: unknown) => Math.round(toAmount(value));
 
 export const toText = (value: unknown) => String(value ?? '').trim();

@@ -13,6 +13,17 @@ export function toAmount(value: unknown): number {
   return Number.isFinite(amount) && amount > 0 ? amount : 0;
 }
 
+const NATIVE_ZEROS = [...'٠۰०০๐'].map((zero) => zero.charCodeAt(0));
+
+/** Arabic, Persian, Hindi, Bengali and Thai keyboards type digits of their own, and the first two a decimal mark. */
+export const withLatinDigits = (typed: string) =>
+  typed
+    .replace(/\p{Nd}/gu, (digit) => {
+      const zero = NATIVE_ZEROS.find((one) => digit.charCodeAt(0) - one >= 0 && digit.charCodeAt(0) - one < 10);
+      return zero ? String(digit.charCodeAt(0) - zero) : digit;
+    })
+    .replace('٫', ',');
+
 /** For kcal and whole grams, which nobody gives to three decimals: "1.250" and "1,250" are 1250, as the app writes it. */
 export const withoutGrouping = (typed: string) => typed.trim().replace(/^([1-9]\d?\d?)[.,](\d{3})$/, '$1$2');
 

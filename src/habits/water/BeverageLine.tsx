@@ -36,7 +36,9 @@ export const BeverageLine = memo(function BeverageLine({ drink, onChange }: Beve
               {title}
               <Icon path={isOpen ? mdiChevronUp : mdiChevronDown} size={18} className={css.sign} />
             </span>
-            <span className={css.serving}>{`${serving} • ${formatNumber(calories, KCAL)} ${t('common.kcal')}`}</span>
+            <span className={css.serving}>
+              <bdi>{serving}</bdi> • {formatNumber(calories, KCAL)} {t('common.kcal')}
+            </span>
           </span>
         </button>
         <span className={clsx(css.counter, count > 0 && css.counted)}>

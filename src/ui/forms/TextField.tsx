@@ -1,4 +1,5 @@
 import { type InputHTMLAttributes, type ReactNode, useId } from 'react';
+import { withLatinDigits } from '../../shared/numbers.ts';
 import css from './TextField.module.css';
 
 interface TextFieldProps extends Omit<InputHTMLAttributes<HTMLInputElement>, 'onChange' | 'value' | 'size'> {
@@ -21,6 +22,7 @@ const MAX_LINE_LENGTH = 200;
 export function TextField({ label, value, onChange, suffix, hint, error, lines = 1, ...field }: TextFieldProps) {
   const id = useId();
   const note = error || hint;
+  const isNumber = field.type === 'tel' || field.inputMode === 'numeric' || field.inputMode === 'decimal';
   const shared = {
     id,
     value,
@@ -49,7 +51,7 @@ export function TextField({ label, value, onChange, suffix, hint, error, lines =
             maxLength={MAX_LINE_LENGTH}
             {...field}
             {...shared}
-            onChange={(event) => onChange(event.target.value)}
+            onChange={({ target }) => onChange(isNumber ? withLatinDigits(target.value) : target.value)}
           />
         )}
         {suffix && <span className={css.suffix}>{suffix}</span>}
