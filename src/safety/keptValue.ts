@@ -18,7 +18,10 @@ function parse<T>(text: string | null): T | null {
   }
 }
 
-/** A stored value that falls back to memory: a full or broken store must not stop a call for help. Never rejects. */
+/**
+ * A stored value that is held in memory while the store fails: a full or broken store must not stop a call for help.
+ * Never rejects.
+ */
 export function keptValue<T>(key: string) {
   let held: T | null = null;
   let isUnsaved = false;

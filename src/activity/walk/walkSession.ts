@@ -32,7 +32,7 @@ export interface WalkSessionState {
   lastPickupText: string;
 }
 
-/** What feeds the walk: it goes on while the walking screen is closed. */
+/** The timers and sensors of the walk. They go on while the walking screen is closed. */
 export interface WalkSessionHandles {
   stepInterval: ReturnType<typeof setInterval> | null;
   locationPollInterval: ReturnType<typeof setInterval> | null;
@@ -85,7 +85,7 @@ export const updateWalkSessionState = (patch: Partial<WalkSessionState>) => repl
 
 export const resetWalkSessionState = () => replaceState(freshState());
 
-/** Calls the listener at once and on each change. Returns how to end that. */
+/** Calls the listener at once and on each change. Returns the function that unsubscribes. */
 export function subscribeWalkSession(listener: Listener): () => void {
   listeners.add(listener);
   listener(state);
@@ -98,7 +98,7 @@ export const getWalkSessionHandles = () => handles;
 
 export const setWalkSessionHandles = (patch: Partial<WalkSessionHandles>) => Object.assign(handles, patch);
 
-/** Stops what feeds the walk. The state stays. */
+/** Stops the timers and the step counter. The state stays. */
 export function clearWalkSessionRuntime(): void {
   const { stepInterval, locationPollInterval, sensorStop } = handles;
   Object.assign(handles, noHandles());

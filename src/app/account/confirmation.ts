@@ -4,7 +4,7 @@ import { done, type Notice, notice, post, textOf } from './notice.ts';
 
 const t = i18n.t;
 
-/** Proves an e-mail address with the code that was mailed to it. */
+/** Confirms an e-mail address with the mailed code. */
 export async function confirmEmail(email: string, code: string): Promise<Notice> {
   if (!hasConfiguredApiUrl()) return notice(t('login.connection.title'), t('app.account.noServer'));
   try {

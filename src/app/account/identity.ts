@@ -3,7 +3,7 @@ import { textOf } from './notice.ts';
 
 type Identity = Pick<UserInfo, 'role' | 'userType' | 'sirketId' | 'kurumsalUye'>;
 
-/** What the backend says about the account's rights. The employer screens open by it. */
+/** The account's role and company, as the backend sends them. The employer screens open by them. */
 export const identityOf = (reply: Record<string, unknown>): Identity => ({
   role: textOf(reply.role) ?? null,
   userType: textOf(reply.userType) ?? null,

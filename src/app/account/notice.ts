@@ -1,19 +1,19 @@
 import { type RequestOptions, request } from '../../core/clients/request.ts';
 
-/** What the user is told about what was asked of the backend. */
+/** The outcome of a call to the backend, as the user is told it. */
 export interface Notice {
   title: string;
   body: string;
-  /** It was done, and the screen can go on. */
+  /** Succeeded: the screen can go on. */
   done?: true;
-  /** The address still waits for its code. */
+  /** The address has not been confirmed with its code yet. */
   unconfirmed?: boolean;
 }
 
 export const notice = (title: string, body: string): Notice => ({ title, body });
 export const done = (title: string, body: string): Notice => ({ title, body, done: true });
 
-/** What the account calls answer. Texts are shown as they come. */
+/** The reply of the account calls. Its texts are shown as they come. */
 interface AccountReply {
   success?: unknown;
   id?: unknown;

@@ -18,7 +18,7 @@ import { identityOf } from './identity.ts';
 import { done, type Notice, notice, post, textOf } from './notice.ts';
 import { openWebSignIn, renewToken, SIGN_IN_CALLBACK, takeState } from './signInLink.ts';
 
-/** What signs somebody in, whichever way it came: a reply of the backend or the query of a callback link. */
+/** A successful sign-in, as a reply of the backend or the query of a callback link. */
 export type SignInResult = Record<string, unknown>;
 
 const t = i18n.t;
@@ -35,7 +35,7 @@ export async function completeSignIn(result: SignInResult): Promise<void> {
   const id = String(result.userId ?? '');
   const name = textOf(result.name) ?? textOf(result.username);
   const before = await getUserInfo();
-  // Nobody signs out whose session has ended.
+  // After a session that has expired there was no sign-out: another account's jobs still run.
   if (isAccountId(before.id) && before.id !== id) await leaveUser(before.id);
 
   const keys: [string, string][] = [
@@ -55,14 +55,14 @@ export async function completeSignIn(result: SignInResult): Promise<void> {
     name: name ?? email,
     demo: false,
   });
-  await getUserInfo(); // hands the phone's records over, before the demo's leftovers go
+  await getUserInfo(); // runs the change of account, before the demo's leftovers are removed
   await purgeDemoArtifactsForRealSession().catch(() => {});
   await logErrors('[Account] avatar and country not stored:', takeProfileOfAccount(result));
   noteUserChange();
   void settleIn(id, email);
 }
 
-/** What a new session brings with it and nobody waits for. */
+/** The rest of a sign-in, which nobody waits for. */
 async function settleIn(userId: string, email: string): Promise<void> {
   await purgeNonCurrentUserArtifacts({ userId, email }).catch(() => {});
   await runJobs('signIn', userId);

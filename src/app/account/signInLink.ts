@@ -4,10 +4,13 @@ import { i18n } from '../../core/i18n/i18n.ts';
 import { navigationRef } from '../../core/navigation/routes.ts';
 import { phone } from '../../phone/index.ts';
 
-/** How a sign-in in the browser comes back. The link holds the session token: it is never logged nor put into a route. */
+/**
+ * The link by which a sign-in in the browser returns to the app. It holds the session token: never log it, nor put it
+ * into a route.
+ */
 export const SIGN_IN_CALLBACK = 'velmora://auth/callback';
 
-/** A value made for one web sign-in. Only the link that brings it back signs in, so that nobody can sign others in. */
+/** The OAuth `state` of the started web sign-in. Only a link with it signs in, so that nobody can sign others in. */
 const STATE_KEY = 've_web_sign_in';
 
 const makeState = () =>
@@ -24,7 +27,7 @@ export async function openWebSignIn(): Promise<void> {
   await phone.links.open(`${API_URL}/auth/social/google/start?${query}`);
 }
 
-/** Whether this phone has asked for the sign-in that brings this value. It counts once. */
+/** Whether the `state` is that of a sign-in started on this phone. It is valid once. */
 export const takeState = (state: string | undefined): Promise<boolean> =>
   phone.store.inTurn(STATE_KEY, async () => {
     const isOurs = Boolean(state) && state === (await phone.store.get(STATE_KEY));
@@ -32,7 +35,7 @@ export const takeState = (state: string | undefined): Promise<boolean> =>
     return isOurs;
   });
 
-/** Browsers remember the link. So its token is given back for one that only this phone knows. */
+/** Exchanges the token of the link for a new one, because browsers keep links in their history. */
 export async function renewToken(token = ''): Promise<string | undefined> {
   const { data } = await request<{ token?: string }>('/auth/renew', { method: 'POST', body: {}, token });
   return data?.token;
@@ -40,7 +43,7 @@ export async function renewToken(token = ''): Promise<string | undefined> {
 
 let returned: string | null = null;
 
-/** The link that a web sign-in has started the app with, once. */
+/** The link by which a web sign-in has started the app. It is returned once. */
 export async function takeReturnedLink(): Promise<string | null> {
   const link = returned ?? (await phone.links.takeLaunchLink(SIGN_IN_CALLBACK));
   returned = null;

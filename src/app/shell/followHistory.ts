@@ -3,8 +3,8 @@ import type { navigationRef } from '../../core/navigation/routes.ts';
 import { phone } from '../../phone/index.ts';
 
 /**
- * Gives the phone's own Back key its meaning: it closes what is open on a screen, else it goes back one screen.
- * For that the browser's history holds one entry for each covered screen, and one more while something is open.
+ * Connects the phone's Back key to the stack: it closes what is open on a screen, else it goes back one screen. For
+ * that the browser's history holds one entry for each covered screen, and one more while something is open.
  */
 export function followHistory(nav: typeof navigationRef): () => void {
   let have = 0;

@@ -9,7 +9,7 @@ import { resumeSignIn } from '../account/signInLink.ts';
 import { routeTable } from './routeTable.ts';
 import { reportStorageProblems } from './storageProblems.ts';
 
-/** What can wait leaves this much time to the first screen. */
+/** The delay of jobs that can wait until the first screen is usable. */
 const FIRST_SCREEN_MS = 1500;
 
 const flush = async () => (await import('../../core/sync/syncQueue.ts')).syncPendingIfConfigured();

@@ -9,7 +9,7 @@ import { routeTable } from './routeTable.ts';
 const fetchHome = () =>
   Promise.all([import('../../home/homeOpening.ts'), routeTable.AnaSayfaCanliEntegre.component.preload()]);
 
-/** Whether the service worker has served this page. Then all code is on the phone, and fetching it early costs nothing. */
+/** Whether the service worker has served this page. Then all code is cached, and importing it early costs nothing. */
 const isCodeThere = () =>
   performance.getEntriesByType('navigation').some((entry) => (entry as PerformanceNavigationTiming).workerStart > 0);
 

@@ -5,8 +5,8 @@ import { phone, STORAGE_FULL_EVENT, type Subscription } from '../../phone/index.
 const tell = (textKey: string) => phone.dialogs.alert(i18n.t('app.storage.title'), i18n.t(textKey));
 
 /**
- * Says in plain words when the phone keeps nothing, because it refuses to or is full, and when the server takes nothing
- * more of this account. The latter happens at every flush, so it is said once until the next start.
+ * Tells the user when the phone stores nothing, because it refuses or is full, and when the server's storage budget of
+ * the account is used up. The latter happens at every flush, so it is said once until the next start.
  */
 export function reportStorageProblems(): Subscription {
   let isTelling = false;

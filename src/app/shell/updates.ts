@@ -2,7 +2,7 @@ import { registerSW } from 'virtual:pwa-register';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { phone } from '../../phone/index.ts';
 
-/** Keeps the app for use without a network. A new version waits until the user takes it: an open page goes on as it is. */
+/** Registers the service worker, for use without a network. A new version waits until the user accepts it. */
 export function offerUpdates(): void {
   const update = registerSW({
     onNeedRefresh() {

@@ -7,7 +7,7 @@ import { registerCurrentUserPushToken } from './pushRegistration.ts';
 
 const RETRY_MS = 60_000;
 
-/** "ring": the server has accepted the present list of times, and will wake the closed app at each. */
+/** "ring": the server has accepted the current list of times, and will wake the closed app at each. */
 type WhileClosed = 'ring' | 'silent' | 'needAccount';
 
 let whileClosed: WhileClosed = 'silent';
