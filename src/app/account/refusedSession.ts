@@ -4,6 +4,7 @@ import { navigationRef } from '../../core/navigation/routes.ts';
 import { dropUserToken } from '../../core/session/session.ts';
 import { phone, type Subscription } from '../../phone/index.ts';
 import { isAccountId } from '../../shared/demoUser.ts';
+import { isSignInReturning } from './signInLink.ts';
 
 /** Stands until the user has read it: the app may be closed just then, and nothing would be sent from then on. */
 const UNREAD = 've_session_ended';
@@ -13,9 +14,12 @@ const UNREAD = 've_session_ended';
  * Everything stays here and goes on waiting to be sent; the user is told, at each start too, until they sign in again.
  */
 export function watchRefusedSession(): Subscription {
-  void phone.store.getMany([UNREAD, 'userId', 'user-token']).then(
-    // Also whoever has read it and not signed in: nothing of theirs is sent.
-    ([unread, userId, token]) => (unread || (isAccountId(userId) && !token) ? tell() : undefined),
+  void Promise.all([phone.store.getMany([UNREAD, 'userId', 'user-token']), isSignInReturning()]).then(
+    ([[unread, userId, token], isReturning]) => {
+      // Also whoever has read it and not signed in: nothing of theirs is sent. But not in the middle of a web sign-in.
+      const isSignedOut = unread || (isAccountId(userId) && !token);
+      if (isSignedOut && !isReturning) return tell();
+    },
     () => {},
   );
   return phone.events.on(SESSION_REFUSED_EVENT, async (token) => {

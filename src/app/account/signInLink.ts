@@ -41,17 +41,25 @@ export async function renewToken(token = ''): Promise<string | undefined> {
   return data?.token;
 }
 
-let returned: string | null = null;
+let launchLink: Promise<string | null> | undefined;
+
+/** Shared by all who ask at the start of the app, since the phone gives its launch link only once. */
+const readLaunchLink = () => {
+  launchLink ??= phone.links.takeLaunchLink(SIGN_IN_CALLBACK);
+  return launchLink;
+};
+
+/** Whether a web sign-in has started the app, and the login screen has not taken it over yet. */
+export const isSignInReturning = async (): Promise<boolean> => (await readLaunchLink()) !== null;
 
 /** The link by which a web sign-in has started the app. It is returned once. */
 export async function takeReturnedLink(): Promise<string | null> {
-  const link = returned ?? (await phone.links.takeLaunchLink(SIGN_IN_CALLBACK));
-  returned = null;
+  const link = await readLaunchLink();
+  launchLink = undefined;
   return link;
 }
 
 /** The phone may close the app while its user is at the provider's page. The sign-in then goes on in a new one. */
 export async function resumeSignIn(): Promise<void> {
-  returned = await takeReturnedLink();
-  if (returned) navigationRef.navigate('Login');
+  if (await isSignInReturning()) navigationRef.navigate('Login');
 }
