@@ -1,20 +1,9 @@
 import type { Page } from 'playwright/test';
 import { createAccount } from '../server/accounts/accounts.ts';
 import { endSessionsOf, openSession } from '../server/accounts/sessions.ts';
-import {
-  confirm,
-  dismiss,
-  field,
-  fill,
-  onScreen,
-  press,
-  readCode,
-  readMail,
-  register,
-  signIn,
-  signUp,
-} from './accountSteps.ts';
+import { confirm, dismiss, field, fill, readCode, readMail, register, signIn, signUp } from './accountSteps.ts';
 import { expect, type JourneyServer, openRoute, shown, test } from './journey.ts';
+import { onScreen, press } from './screens.ts';
 
 // Without it the app would ask for notices in the middle of a form.
 const permissions = ['notifications'];

@@ -5,13 +5,13 @@ import { createAccount } from '../server/accounts/accounts.ts';
 import { hashPassword } from '../server/accounts/passwords.ts';
 import { learnFood } from '../server/foods/learntFoods.ts';
 import { startPushService } from '../server/testing/pushService.ts';
-import { dismiss, field, fill, onScreen, press, readMail, register, signIn } from './accountSteps.ts';
+import { dismiss, field, fill, readMail, register, signIn } from './accountSteps.ts';
 import findBarriers from './axe.ts';
 import { createCrowd } from './crowd.ts';
 import { expect, notices, openRoute, shown, startDemo } from './journey.ts';
 import { test } from './phones.ts';
 import { connectPushService, subscribeWith } from './pushAndVoice.ts';
-import { figure, openApp } from './screens.ts';
+import { figure, onScreen, openApp, press } from './screens.ts';
 import { createMember } from './servicePage.ts';
 
 const permissions = ['notifications'];

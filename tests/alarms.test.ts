@@ -1,10 +1,11 @@
 import type { BrowserContext, Page } from 'playwright/test';
 import { pushDueAlarms } from '../server/push/alarms.ts';
 import { startPushService } from '../server/testing/pushService.ts';
-import { answer, aPdf, field, onScreen, pick, press } from './documents.ts';
+import { answer, aPdf, field, pick } from './documents.ts';
 import { expect, openRoute, shown } from './journey.ts';
 import { test } from './phones.ts';
 import { connectPushService, giveVoice, said, subscribeWith } from './pushAndVoice.ts';
+import { onScreen, press } from './screens.ts';
 import { createMember, openServices, signIn } from './servicePage.ts';
 
 /** Every showing of a dose, by the medicine's name. `getNotifications` would hide a second one under the same tag. */

@@ -1,5 +1,6 @@
 import type { Browser, Page } from 'playwright/test';
 import { expect, shown } from './journey.ts';
+import { press } from './screens.ts';
 
 export interface TestFile {
   name: string;
@@ -7,10 +8,7 @@ export interface TestFile {
   buffer: Buffer;
 }
 
-export const press = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true }).click();
 export const field = (page: Page, label: string) => shown(page).getByRole('textbox', { name: label, exact: true });
-export const onScreen = (page: Page, name: string, timeout?: number) =>
-  expect(shown(page)).toHaveAttribute('data-screen', name, { timeout });
 
 export async function answer(page: Page, text: string, button = 'OK') {
   const dialog = page.getByRole('alertdialog').filter({ hasText: text });

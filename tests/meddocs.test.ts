@@ -2,10 +2,11 @@ import { writeFile } from 'node:fs/promises';
 import type { Page } from 'playwright/test';
 import { RECOGNITION_FILES } from '../src/phone/browser/documents/recognitionFiles.ts';
 import findBarriers from './axe.ts';
-import { answer, aPdf, field, onScreen, openPrinter, pick, press, type TestFile } from './documents.ts';
+import { answer, aPdf, field, openPrinter, pick, type TestFile } from './documents.ts';
 import { qrPicture, showToCamera, withFakeCamera } from './fakeCamera.ts';
 import { expect, notices, openRoute, shown, stackOf, startDemo, test } from './journey.ts';
 import { giveVoice, said } from './pushAndVoice.ts';
+import { onScreen, press } from './screens.ts';
 
 test.use({ ...withFakeCamera, contextOptions: { reducedMotion: 'reduce' } });
 test.slow(); // text recognition, on a machine that may be busy

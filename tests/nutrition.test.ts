@@ -5,7 +5,7 @@ import { aMealAnswer, startModel, startPaymentProvider, startProductDatabases } 
 import findBarriers from './axe.ts';
 import { barcodePicture, mealPicture, showToCamera, withFakeCamera } from './fakeCamera.ts';
 import { expect, type JourneyServer, test as journey, openRoute, shown, stackOf, startDemo } from './journey.ts';
-import { atNoon } from './screens.ts';
+import { atNoon, onScreen } from './screens.ts';
 
 const BAR = '4006381333931';
 const CRACKERS = '012345678905';
@@ -36,7 +36,6 @@ test.slow(); // several screens, each with a camera, on a machine that may be bu
 
 const button = (page: Page, name: string | RegExp) => shown(page).getByRole('button', { name, exact: true });
 const press = (page: Page, name: string | RegExp) => button(page, name).click();
-const onScreen = (page: Page, name: string) => expect(shown(page)).toHaveAttribute('data-screen', name);
 const sees = (page: Page, text: string | RegExp) => expect(shown(page)).toContainText(text);
 const field = (page: Page, label: string) => shown(page).getByLabel(label, { exact: true });
 const hasNoBarriers = async (page: Page) => expect(await findBarriers(page)).toEqual([]);

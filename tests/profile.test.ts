@@ -1,15 +1,12 @@
 import { readFile } from 'node:fs/promises';
-import type { Page } from 'playwright/test';
 import { HUB_SECTIONS } from '../src/profile/hub/hubCards.ts';
 import findBarriers from './axe.ts';
 import { expect, openRoute, shown, startDemo } from './journey.ts';
 import { test } from './phones.ts';
-import { atNoon, dismiss, figure, openApp, press } from './screens.ts';
+import { atNoon, dismiss, figure, onScreen, openApp, press } from './screens.ts';
 import { createMember } from './servicePage.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
-
-const onScreen = (page: Page, route: string) => expect(shown(page)).toHaveAttribute('data-screen', route);
 
 test('every card of the hub opens its screen, and the header opens the details', async ({ page }) => {
   test.slow(); // 29 screens

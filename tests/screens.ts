@@ -4,6 +4,9 @@ import { expect, openRoute, shown } from './journey.ts';
 export const press = (page: Page, name: string | RegExp) =>
   shown(page).getByRole('button', { name, exact: true }).click();
 
+export const onScreen = (page: Page, route: string, timeout?: number) =>
+  expect(shown(page)).toHaveAttribute('data-screen', route, { timeout });
+
 /** A figure of the screen by its label. */
 export const figure = (page: Page, label: string) =>
   shown(page)
@@ -28,9 +31,9 @@ export async function dismiss(page: Page, text: string) {
 /** Starts the app of a signed-in phone and opens a screen. */
 export async function openApp({ page }: { page: Page }, route: string): Promise<Page> {
   await page.goto('/');
-  await expect(shown(page)).toHaveAttribute('data-screen', 'AnaSayfaCanliEntegre');
+  await onScreen(page, 'AnaSayfaCanliEntegre');
   await openRoute(page, route);
-  await expect(shown(page)).toHaveAttribute('data-screen', route);
+  await onScreen(page, route);
   return page;
 }
 

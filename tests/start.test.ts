@@ -1,7 +1,5 @@
 import { expect, shown, startDemo, test } from './journey.ts';
-
-const onScreen = (page: Parameters<typeof shown>[0], name: string) =>
-  expect(shown(page)).toHaveAttribute('data-screen', name);
+import { onScreen } from './screens.ts';
 
 test('the first screen shows what the app does, and the demo leads into it', async ({ page }) => {
   await page.goto('/');

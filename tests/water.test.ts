@@ -4,14 +4,13 @@ import { hashPassword } from '../server/accounts/passwords.ts';
 import findBarriers from './axe.ts';
 import { expect, type JourneyServer, shown, startDemo, test } from './journey.ts';
 import { holdPhone } from './motion.ts';
-import { figure } from './screens.ts';
+import { figure, onScreen } from './screens.ts';
 
 // Whatever is not named here would be refused.
 test.use({ permissions: ['notifications', 'accelerometer', 'gyroscope'] });
 
 const press = (page: Page, name: string | RegExp, exact = true) =>
   shown(page).getByRole('button', { name, exact }).click();
-const onScreen = (page: Page, name: string) => expect(shown(page)).toHaveAttribute('data-screen', name);
 
 async function openWater(page: Page) {
   await press(page, /^Water Tracking/);

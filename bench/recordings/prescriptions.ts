@@ -6,9 +6,10 @@ import { chromium, type Page } from 'playwright';
 import { createApp } from '../../server/app.ts';
 import { readSettings } from '../../server/settings.ts';
 import { metindenIlaclariAyikla } from '../../src/meddocs/analysis/analysis.ts';
-import { field, pick, press } from '../../tests/documents.ts';
+import { field, pick } from '../../tests/documents.ts';
 import { findChromium } from '../../tests/findChromium.ts';
 import { openRoute, startDemo } from '../../tests/journey.ts';
+import { press } from '../../tests/screens.ts';
 
 interface Truth {
   photos: { files: string[]; text: string };
