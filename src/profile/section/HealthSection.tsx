@@ -44,7 +44,7 @@ export function HealthSection() {
     <Figures perRow={2}>
       <Figure picture="💧" label={text('water')} {...towards(water.waterCount, water.targetGlasses, 'glassTarget')} />
       <Figure picture="👟" label={text('steps')} {...towards(steps, stepTarget, 'stepTarget')} />
-      <Figure picture="😴" label={text('sleep')} value={hours} hint={text('hours')} />
+      <Figure picture="😴" label={text('sleep')} value={hours} hint={night && text('hours')} />
       <Figure picture="🔥" label={text('calories')} {...towards(calories.consumed, calories.target, 'calorieTarget')} />
       <Figure
         picture="❤️"
