@@ -26,7 +26,7 @@ function GoalFigures({ goal }: { goal: WeightGoal }) {
         <Figure
           label={t('body.remaining')}
           value={formatKg(hasGoal ? target - current : null, 'exceptZero')}
-          hint={hasGoal && `${formatFigure(current)} → ${formatFigure(target)}`}
+          hint={hasGoal && `${formatKg(current)} → ${formatKg(target)}`}
         />
         <Figure
           label={t('body.progress')}
