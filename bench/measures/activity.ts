@@ -71,14 +71,12 @@ export const measures: Measure[] = [
       await page.goTo(url);
       await page.settled();
       await cardIsThere(page, 'Start Walking');
-      await page.run(fromTapTo, 'Start Walking', 'dialog[open] button');
-      for (const answer of [/^(No|Normal Walk)$/, /^Not now$/, /^Resume$/]) {
-        await page.until((name) => {
-          const button = [...document.querySelectorAll('button')].find((one) => one.textContent.match(name));
-          button?.click();
-          return button !== undefined;
-        }, answer.source);
-      }
+      await page.run(fromTapTo, 'Start Walking', `${WALK} button`);
+      await page.until(() => {
+        const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Resume');
+        button?.click();
+        return button !== undefined;
+      });
       await page.until((sign) => document.querySelector(sign)?.textContent.includes('Pause'), WALK);
       await pause(14_000); // the start's jobs and toasts have ended
       await page.ask('Performance.enable', { timeDomain: 'threadTicks' });
