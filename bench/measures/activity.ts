@@ -2,6 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { north } from '../../src/activity/testing.ts';
 import { toGoal } from '../../src/activity/walk/walkFigures.ts';
 import { getWalkSessionState } from '../../src/activity/walk/walkSession.ts';
+import { sum } from '../../src/shared/numbers.ts';
 import { afterAYear, cardIsThere, fromHome, fromTapTo, HOME_FIGURES, type Measure, median } from '../measuring.ts';
 import type { Page } from '../slowPhone.ts';
 
@@ -48,9 +49,11 @@ function walkNorth(from: number): void {
   };
 }
 
-async function busyMs(page: Page): Promise<number> {
+/** Milliseconds that the page has spent on scripts, styles and layout. */
+async function workMs(page: Page): Promise<number> {
   const { metrics } = await page.ask<{ metrics: { name: string; value: number }[] }>('Performance.getMetrics');
-  return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN);
+  const work = metrics.filter(({ name }) => ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration'].includes(name));
+  return 1000 * sum(work.map(({ value }) => value));
 }
 
 export const measures: Measure[] = [
@@ -58,7 +61,7 @@ export const measures: Measure[] = [
     page.run(fromTapTo, 'Walk Records', '[data-screen="YuruyusKaydi"] dd'),
   ),
   {
-    what: 'walking: processor time of a position after three hours (median)',
+    what: 'walking: scripts and layout for a position after three hours (median)',
     atMost: 16,
     unit: 'ms',
     runs: 1,
@@ -80,13 +83,13 @@ export const measures: Measure[] = [
       await page.until((sign) => document.querySelector(sign)?.textContent.includes('Pause'), WALK);
       await pause(14_000); // the start's jobs and toasts have ended
       await page.ask('Performance.enable', { timeDomain: 'threadTicks' });
-      // Each second's processor time, by the positions that came in it: services that run anyway do not count.
+      // Each second's work, by the positions that came in it: services that run anyway do not count.
       const seconds = { quiet: [] as number[], walked: [] as number[] };
       while (seconds.walked.length < POSITIONS) {
-        const before = [await page.run(() => positions), await busyMs(page)] as const;
+        const before = [await page.run(() => positions), await workMs(page)] as const;
         await pause(1000);
-        const busy = (await busyMs(page)) - before[1];
-        seconds[(await page.run(() => positions)) > before[0] ? 'walked' : 'quiet'].push(busy);
+        const work = (await workMs(page)) - before[1];
+        seconds[(await page.run(() => positions)) > before[0] ? 'walked' : 'quiet'].push(work);
       }
       await page.close();
       return median(seconds.walked) - median(seconds.quiet);

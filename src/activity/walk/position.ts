@@ -3,7 +3,7 @@ import { type PermissionName, phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { distanceBetween } from '../geo.ts';
 import { isAccurate } from './trackRules.ts';
-import { getWalkSessionState, updateWalkSessionState, type WalkPoint } from './walkSession.ts';
+import { getWalkSessionState, updateWalkSessionState, type WalkPoint, type WalkSessionState } from './walkSession.ts';
 
 const LOCATION: PermissionName[] = ['ACCESS_FINE_LOCATION', 'ACCESS_COARSE_LOCATION'];
 const STANDING_WITHIN_M = 2;
@@ -31,13 +31,14 @@ export const offerLocationSettings = (titleKey: string, bodyKey: string) =>
     { text: i18n.t('walk.openSettings'), onPress: openLocationSettings },
   ]);
 
-/** Makes a position the current one. */
-export function acceptWalkPosition(point: WalkPoint): void {
+/** Makes a position the current one. Further changes come in the same update, so that screens render once. */
+export function acceptWalkPosition(point: WalkPoint, changes: Partial<WalkSessionState> = {}): void {
   const { currentPoint } = getWalkSessionState();
   const isStanding = currentPoint && distanceBetween(currentPoint, point) < STANDING_WITHIN_M;
   updateWalkSessionState({
     currentPoint: isStanding ? currentPoint : point,
     locationPhase: isAccurate(point) ? 'ready' : 'fixing',
+    ...changes,
   });
 }
 

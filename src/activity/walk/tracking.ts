@@ -33,7 +33,7 @@ export const isAbandoned = () =>
 function onTrackedPoint(point: WalkPoint, { kind, metres }: Move): void {
   const { routePoints, mesafe } = getWalkSessionState();
   const walked = kind === 'walked' ? metres : 0;
-  updateWalkSessionState({ routePoints: [...routePoints, point], mesafe: mesafe + walked });
+  acceptWalkPosition(point, { routePoints: [...routePoints, point], mesafe: mesafe + walked });
   if (routePoints.length === 0) void requestPlannedRoute(point, currentFigures().targetKm, true);
   if (walked > 0) collectAwards(point);
 }
@@ -47,15 +47,15 @@ export function startTracking(userId: string, onAbandoned: () => void): void {
   let isStopped = false;
   const credit = startDayCredit(userId, currentFigures());
 
-  /** All its updates come in one tick, so that the screen renders once. */
   function follow(point: WalkPoint): void {
-    acceptWalkPosition(point);
     const move = judgeMove(last, point);
+    const isOnTrack = move.kind === 'begins' || move.kind === 'walked';
+    if (!isOnTrack) acceptWalkPosition(point);
     if (move.kind === 'inaccurate') return;
     lastAccurateAt = point.capturedAt;
     updateWalkDetails({ signalProblem: move.kind !== 'walked' && move.metres > JUMP_M ? 'jump' : null });
     if (!getWalkSessionState().izinVar) updateWalkSessionState({ izinVar: true });
-    if (move.kind !== 'begins' && move.kind !== 'walked') return;
+    if (!isOnTrack) return;
     last = point;
     onTrackedPoint(point, move);
   }
