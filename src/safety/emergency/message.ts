@@ -27,7 +27,9 @@ function describePosition(location: EmergencyLocation | null, now: number): stri
   if (!location) return i18n.t('app.safety.message.noPosition');
   const [lat, lon] = [location.lat, location.lon].map((degrees) => roundTo(degrees, 5)); // a metre
   const link = `${MAP_ADDRESS}?q=${lat},${lon}`;
-  return isOldPosition(location, now) ? `${link} (${formatDateTime(location.capturedAt)})` : link;
+  if (!isOldPosition(location, now)) return link;
+  // A no-break space is not in the SMS alphabet, and would cut what fits into one message by half.
+  return `${link} (${formatDateTime(location.capturedAt).replace(/\s/g, ' ')})`;
 }
 
 /** The text message, in the user's language. */

@@ -1,5 +1,5 @@
 import { getBusinessDayKey } from '../../day/businessDay.ts';
-import { formatDay } from '../../i18n/format.ts';
+import { formatDate } from '../../i18n/format.ts';
 import { declareKey, declareUserKey } from '../../store/declarations.ts';
 import { createId, readOptionalJSON, updateJSON } from '../../store/json.ts';
 import { everybodysRows } from '../../store/owners.ts';
@@ -70,7 +70,7 @@ export async function getBreathMonthlyStats(userId: string): Promise<BreathMonth
     day.setDate(day.getDate() - (DAYS - 1 - i));
     const dayKey = getBusinessDayKey(day);
     const sessionCount = byDay.get(dayKey)?.length ?? 0;
-    const label = formatDay(day);
+    const label = formatDate(day, { day: '2-digit', month: 'short' });
     return { dayKey, label, completed: sessionCount > 0, sessionCount };
   });
   const completedDays = points.filter((day) => day.completed).length;
