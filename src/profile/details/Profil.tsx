@@ -18,8 +18,12 @@ export default function Profil() {
       <UserCard />
       <MoodSection />
       <HealthOverview status={overview} />
-      {/* Their reads would compete with the day's figures. The key drops what a former user has typed. */}
-      <Suspense>{!overview.isLoading && <LowerSections key={overview.user?.id} userId={overview.user?.id} />}</Suspense>
+      {/* Their reads would compete with the day's figures. A boundary that stood before would hold these back, too. */}
+      {!overview.isLoading && (
+        <Suspense key={overview.user?.id}>
+          <LowerSections userId={overview.user?.id} />
+        </Suspense>
+      )}
     </ScreenBody>
   );
 }

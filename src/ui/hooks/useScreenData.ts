@@ -30,6 +30,9 @@ interface State<Data, Remote> {
   isRefreshing?: boolean;
 }
 
+/** Each ends when a section that is loading has shown the phone's data. */
+const unrendered = new Set<Promise<void>>();
+
 /**
  * A screen's data: the phone's at once, refreshed after. It loads whenever the screen is shown, the app returns to the
  * front, the network comes back, or the day or the user changes. A stale result is dropped, and nothing runs while the
@@ -94,10 +97,12 @@ export function useScreenData<Data, Remote = void>(source: ScreenDataSource<Data
         const own = ++lastLoad;
         const isLatest = () => isActive && own === lastLoad;
         const committed = new Promise<void>((resolve) => afterCommit.current.push(resolve));
+        unrendered.add(committed);
+        void committed.then(() => unrendered.delete(committed));
         const user = await reread();
         const { refresh } = latestSource.current;
         if (!user || !refresh || !isLatest()) return;
-        await committed; // or the refresh would compete with rendering the phone's data
+        await Promise.all(unrendered); // or the refresh would hold up what the phone has for this screen
         if (!isLatest()) return;
         patch({ isRefreshing: true });
         const outcome = await refresh(user).then(
@@ -137,6 +142,7 @@ export function useScreenData<Data, Remote = void>(source: ScreenDataSource<Data
         isActive = false;
         loader.current = undefined;
         for (const listener of listeners) listener.remove();
+        for (const resume of afterCommit.current.splice(0)) resume();
       };
     }, [scope]),
   );
