@@ -33,6 +33,7 @@ const PARTS_OF_DAY: [word: RegExp, time: string][] = [
   [/\b(gece(leri)?|yatmadan|yatarken)\b/, '22:00'],
 ];
 const PART = '(?:sabah|ogle|aksam|gece)[a-z]*';
+const NAMES_A_TIME = new RegExp(`\\b(?:${PART}|ikindi|saat \\d)`);
 /** With one of these, the parts of the day that are named are not simply the times to take it. */
 const UNCLEAR_PARTS = [
   /\b(ogleden|ikindi|haric|disinda|(al|alin|kullan|kullanil|ic)ma(z|yin[a-z]*|mali[a-z]*))\b/,
@@ -46,26 +47,33 @@ const ABOVE_ONE = String.raw`(?<![\d.,])(?:[2-9]|[1-9]\d+)`;
 
 /** Schedules that a list of daily, weekly or every-second-day times cannot express. */
 const BEYOND_REACH = [
-  /\d ?(-|ila|veya|ya da) ?\d/, // a range
+  /\d ?(-|ila|veya|ya da) ?\d|\bma(x|ks)\b/, // a range or a limit
   /(?<![\d.,]|x ?)\d[ /]\d ?(kez|defa|kere|x|saat)/, // "bir iki kez"
-  new RegExp(anyWord('ayda aylik ayin yilda yillik weekly weeks? monthly months? other')),
+  new RegExp(anyWord('ayda aylik ayin yilda yillik senede weekly weeks? monthly months? other')),
+  /(her|\/) ?ay\b/,
   new RegExp(`${ABOVE_ONE} ?(gunde|haftada)`),
   new RegExp(`haftada ${ABOVE_ONE}`),
-  new RegExp(WEEKDAY),
-  /\bhafta ?(ici|sonu)/,
+  new RegExp(`${WEEKDAY}|${anyWord('sal car cum cmt paz')}`),
+  /\bhafta ?(ici|sonu)|\b(tek|cift) gun|gun ?as(?!iri)/, // the last is "gün aşırı" misread
   /\btek (doz|sefer|kez|defa|kere)|\b1 (kereye|defaya|kerelik|defalik|seferlik)/, // a single dose
-  /(gun|hafta|ay) (ara|sonra(?! kontrol))|\bilk (\d+ )?(gun|hafta)/, // a pause, a later start or a changing dose
-  /azalt|artir|kademeli/,
+  /(gun|hafta|ay) ara|\bilk (\d+ )?(gun|hafta)|\d\. ?(gun|hafta)|itibaren/, // a pause or a later start
+  // A changing dose: "2x1, sonra 1x1", but not "yemekten sonra".
+  /(?<!([dt][ae]n|hemen|yemek|saat|dakika|dk\.?) )\bsonra\b(?! (kontrol|kes|birak))|ardindan|azalt|artir|kademeli/,
   /periyo[td][a-z]*\W*(?!1 ?gun)\d/, // "Periyot: 1 Ay"
   /^(\d([ -]+[\d-])+|x( x)+)$/m, // the amounts of a table, under "Sabah Öğle Akşam"
   /\b(?!bursa)[a-z]+(r|maz|mez)s[ae]\b/, // a condition: "geçmezse"
-  /\b(ise\b|olunca|durumunda|uzerinde|ustunde|en az|diyaliz|adet donem)/,
+  /\b(?!uyan|kalk|yat|boyu|sure|yeter)[a-z]{2,}([dt][iu]g[iu]nd[ae]|[iu]nc[ae])\b/, // "yükseldiğinde", "yükselince"
+  /\b(ise\b|durumunda|uzerinde|ustunde|en az|diyaliz|adet(in| donem)|gere[gk]|icab)/,
+  /\b(kriz|ata[kg]|nobet|darlig|carpinti|ishal|kabiz)|\b(l\.?h|p\.?r\.?n|s\.?o\.?s)\b/, // "L.H.": lüzumu halinde
   new RegExp(`(?!agriyan)${SYMPTOM}`), // "ağrıyan bölgeye" says only where
 ];
 
 const TIMES_BY_PORTION = /(?<![\d.,])(\d+) ?x ?(?:\d+(?:[.,/]\d+)?|½|yarim)/g;
 /** Of "günde 2 tablet" nobody can tell whether the two are taken together. */
-const ONE_A_DAY = new RegExp(`(?:gunde|her gun) 1 ?(?:adet|tane|${PORTION})(?!.*\\d ?(?:adet|tane|${PORTION}))`, 's');
+const ONE_A_DAY = new RegExp(
+  `(?<![a-z])(?:gunde|her gun) 1 ?(?:adet|tane|${PORTION})(?!.*\\d ?(?:adet|tane|${PORTION}))`,
+  's',
+);
 const CLOCK_TIME = new RegExp(
   String.raw`(?<![\d.,:/]|% ?)([01]?\d|2[0-3])([:.])([0-5]\d)(?![.,:/]?\d| ?(?:%|tl\b|${UNIT}|${PORTION}|${FORM}))`,
   'g',
@@ -109,7 +117,7 @@ function satirdanSaatler(text: string): string[] | null {
   const hoursApart = numbersOf(text, /(\d*) ?saat(?:te(?!n)|(?:lik)? ?ara| de 1)/g);
   if (hoursApart.some((hours) => !TIMES_BY_HOURS_APART[hours])) return null;
   const byPortion = numbersOf(text, TIMES_BY_PORTION);
-  const perDay = numbersOf(text, /(?:gunde|(?<!\d ?)gunluk|her gun) ?(\d+) ?(?:kez|defa|kere|sefer)\b/g);
+  const perDay = numbersOf(text, /(?<![a-z])(?:gunde|(?<!\d ?)gunluk|her gun) ?(\d+) ?(?:kez|defa|kere|sefer)\b/g);
   const counts = new Set([...byPortion, ...perDay, ...hoursApart.map((hours) => 24 / hours)]);
   const named = namedTimes(text);
   if (counts.size > 1 || !named) return null;
@@ -122,7 +130,8 @@ function satirdanSaatler(text: string): string[] | null {
   }
   if (count < 1 || count > MOST_A_DAY) return null;
   if (named.length === count) return named;
-  if (byPortion.length > 1) return null; // "sabah 1x1, akşam 1x1" is not once a day
+  if (byPortion.length > 1 || named.length > count) return null; // "sabah akşam 1x1" is hardly once a day
+  if (count === 1 && NAMES_A_TIME.test(text)) return null; // "öğleden sonra 1x1" is not at nine
   return TIMES_BY_HOURS_APART[hoursApart[0] ?? 0] ?? varsayilanSaatler(count);
 }
 
@@ -152,8 +161,8 @@ export function readDosing(details: string): Dosing {
   const times = satirdanSaatler(text);
   if (!times) return NOT_UNDERSTOOD;
 
-  // Any word that looks like "hafta", also a misread one, rules out a daily plan, unless it is the course's length.
-  if (/(?<![a-z])haf(?!if)/.test(text.replace(/\d ?hafta(lik)?\b/g, ''))) {
+  // Any word that looks like "hafta" or "hf.", also a misread one, rules out a daily plan, unless it is the course's length.
+  if (/(?<![a-z])ha?f(?!if)/.test(text.replace(/\d ?hafta(lik)?\b/g, ''))) {
     const isOnce = /haftada 1(?![\d.,]\d|\d)/.test(text) || (/haftada|haftalik/.test(text) && /\b1 ?x/.test(text));
     const isMore = times.length > 1 || (namedTimes(text)?.length ?? 0) > 1;
     return isOnce && !isMore ? { frequency: 'weekly', times: times.length ? times : ['09:00'] } : NOT_UNDERSTOOD;

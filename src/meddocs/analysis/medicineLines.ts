@@ -22,8 +22,9 @@ const STRENGTH = new RegExp(
   String.raw`(?<![\d.,a-wyz])((?:${NUMBER})(?: ?(?:mg)? ?[/+] ?(?:${NUMBER}))*) ?(mg|mcg|[µμ]g|iu)(?![a-z])${NOT_PER_BODY}( ?/ ?[\d.,]* ?ml\b)?`,
 );
 const PORTION_TAKEN = new RegExp(String.raw`(?<![\d.,/-])(\d+(?:[.,/-]\d+)?) ?(${PORTION})`);
-/** "5 x 2 ml ampul" is what the box holds, not five times a day. */
-const BOX_OF_VIALS = /\d+ ?x ?[\d.,]+ ?ml (?=ampul|flakon)/;
+/** "5 x 3 ml kartuş" and "3 x 10 tablet" are what the box holds, not how often to take it. */
+const BOX_CONTENT =
+  /\d+ ?x ?[\d.,]+ ?ml (?=ampul|flakon|kartus|kalem|enjektor|siringa|nebul|kullanima hazir|tek doz)|\d+ ?x ?\d\d+ ?(?=tablet|f?tb|kapsul|draje|sase)/;
 const DIRECTIONS_START = new RegExp(DIRECTION_WORD);
 /** "2x1", "08:30", or the row "1 0 1" of a table. */
 const DIRECTION_IN_FIGURES = /\d:\d|\d\.\d\d$|\d ?[x×*] ?\d|^\d(?:[ -]+[\d-])+$/;
@@ -31,10 +32,10 @@ const STARTS_AS_DIRECTION = new RegExp(`^(?:[a-z] )?(?:${DIRECTION_WORD})|^(?:${
 /** A digit inside a word belongs to the name: "B12", "Devit-3". */
 const NAME_END = new RegExp(String.raw` \d| [a-z]\d+ ?${UNIT}|[%,:;(]|${STRENGTH_OR_FORM.source}|${DIRECTION_WORD}`);
 
-/** List numbers, "Rp.", a field's label, and the signs and lone letters that a page's edge is read as. */
+/** List numbers, "Rp.", a field's label, "20:00'de", and the signs and lone letters that a page's edge is read as. */
 const withoutLead = (line: string) =>
   line
-    .replace(/^\P{L}*(?:(?:rp|rx|[iİ]la[cç](?: ad[ıi])?(?= ?:))(?!\p{L})\P{L}*)?/iu, '')
+    .replace(/^\P{L}*(?:(?:rp|rx|[iİ]la[cç](?: ad[ıi])?(?= ?:)|(?<=\d['’])[dt][ae])(?!\p{L})\P{L}*)?/iu, '')
     .replace(/^(?![sx])\p{Ll}[ ).]+(?=\p{Lu})(?!V[iİI][tT])/u, '');
 
 function readName(line: string): string | undefined {
@@ -57,7 +58,7 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
     if (!isDirection) {
       const name = readName(words);
       open = name
-        ? { name, lines: [line], overflow: '', details: slug(words).slice(name.length).replace(BOX_OF_VIALS, '') }
+        ? { name, lines: [line], overflow: '', details: slug(words).slice(name.length).replace(BOX_CONTENT, '') }
         : undefined;
       if (open) entries.push(open);
     } else if (open && open.lines.length <= MOST_DIRECTION_LINES) {
