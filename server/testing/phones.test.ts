@@ -1,7 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { readAccount, saveUserName } from '../../src/app/account/accountProfile.ts';
+import { registerCompany } from '../../src/app/account/companyRegistration.ts';
 import { commentOnSocialFeedItem, createSocialEvent, likeSocialFeedItem } from '../../src/core/clients/social.ts';
 import { getBusinessDayKey } from '../../src/core/day/businessDay.ts';
+import { textsReady } from '../../src/core/i18n/i18n.ts';
 import { getLocalProfile, refreshProfile, saveProfileAvatar } from '../../src/core/records/account/profile.ts';
 import {
   getLocalWalkHistoryForUser,
@@ -298,6 +300,23 @@ test('a new name and avatar reach the other phone, whose older ones do not come 
   expect((await getUserInfo()).name).toBe('Ece Kaya');
   expect((await readAccount()).avatar.id).toBe('avatar_swimmer');
   expect((await getLocalProfile()).avatarEmoji).toBe('🏊');
+});
+
+test('whoever registers a company while signed in is its manager at once, and on the other phone', async () => {
+  await textsReady();
+  const email = 'ece@firma.example';
+  const member = await server.member({ email, emailProvenAt: new Date().toISOString() });
+  const second = await aNewPhone(member);
+  await aNewPhone(member);
+  const { id } = await registerCompany({
+    ...{ sirket_adi: 'Deneme', vergi_no: '', adres: 'Sokak 1', calisan_sayisi: '25' },
+    ...{ yetkili_ad_soyad: 'Ece', yetkili_email: email, yetkili_telefon: '+90 212 000 00 00' },
+  });
+  const manager = { id: member.id, userType: 'corporate_manager', sirketId: id };
+  expect(await getUserInfo()).toMatchObject(manager);
+  phone.store = second;
+  await refreshProfile(member.id);
+  expect(await getUserInfo()).toMatchObject(manager);
 });
 
 test('the server’s word on a friend wins, unless a change of the status waits', async () => {

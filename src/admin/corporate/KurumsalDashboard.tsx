@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatNumber } from '../../core/i18n/format.ts';
 import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes.ts';
+import { refreshProfile } from '../../core/records/account/profile.ts';
 import { resolveCorporateAccess } from '../../core/session/session.ts';
 import { signOut } from '../../core/session/signOut.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
@@ -29,7 +30,7 @@ import { GlobalCard, PodiumCard } from './RankingCards.tsx';
 export default function KurumsalDashboard({ route }: ScreenProps<'KurumsalPanel'>) {
   const { t } = useTranslation();
   const navigation = useAppNavigation();
-  const account = useScreenData({ read: async (user) => user });
+  const account = useScreenData({ read: async (user) => user, refresh: (user) => refreshProfile(user.id) });
   if (!account.data) return <PendingState page of={account} />;
 
   const shown = resolveCompany(resolveCorporateAccess(account.data), route.params?.kurumsalId);

@@ -2,8 +2,8 @@ import { HttpError, type ProfileUpdate, profilBilgileriniGuncelle } from '../../
 import { API_URL, APP_CONFIG } from '../../core/config/config.ts';
 import { COMPANY_INFO } from '../../core/config/legalDocuments.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
-import { saveProfileAvatar, setUserName } from '../../core/records/account/profile.ts';
-import { getUserInfo } from '../../core/session/session.ts';
+import { saveProfileAvatar } from '../../core/records/account/profile.ts';
+import { changeUserInfo, getUserInfo } from '../../core/session/session.ts';
 import { enqueueSyncOperation } from '../../core/sync/syncQueue.ts';
 import { phone } from '../../phone/index.ts';
 import { AVATAR_OPTIONS, type AvatarOption } from './avatars.ts';
@@ -32,7 +32,7 @@ export const saveAvatar = async ({ id, emoji }: AvatarOption) => saveProfileAvat
 
 /** The phone has the new name at once, the backend as soon as it can be reached. */
 export async function saveUserName({ userId, login }: Account, name: string): Promise<void> {
-  await setUserName(name);
+  await changeUserInfo(userId, { name });
   void sendUserName({ userId, username: name, name, email: login });
 }
 

@@ -1,4 +1,7 @@
 import { i18n } from '../../core/i18n/i18n.ts';
+import { refreshProfile } from '../../core/records/account/profile.ts';
+import { getUserInfo } from '../../core/session/session.ts';
+import { inTime } from '../../core/sync/remote.ts';
 import type { Refusal } from '../../ui/hooks/useForm.ts';
 import { type Notice, notice, post, textOf } from './notice.ts';
 
@@ -47,6 +50,7 @@ export async function registerCompany(form: CompanyForm): Promise<Notice & { id?
     const message = textOf(data?.message);
     if (!ok) return notice(t('app.account.serverError'), message ?? t('register.serverError.body', { status }));
     if (data?.success !== true) return notice(t('common.error'), message ?? t('app.company.failed'));
+    await inTime(refreshProfile((await getUserInfo()).id)); // whoever is signed in may manage it from now on
     return {
       title: t('login.success.title'),
       body: t('app.server.companyCreated'),

@@ -1,6 +1,6 @@
 import { APP_CONFIG, hasConfiguredApiUrl } from '../../core/config/config.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
-import { takeProfileOfAccount } from '../../core/records/account/profile.ts';
+import { identityOf, takeProfileOfAccount } from '../../core/records/account/profile.ts';
 import { runJobs } from '../../core/session/jobs.ts';
 import {
   getUserInfo,
@@ -14,7 +14,6 @@ import { noteUserChange } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { isAccountId } from '../../shared/demoUser.ts';
-import { identityOf } from './identity.ts';
 import { done, type Notice, notice, post, textOf } from './notice.ts';
 import { openWebSignIn, renewToken, SIGN_IN_CALLBACK, takeState } from './signInLink.ts';
 

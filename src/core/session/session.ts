@@ -109,6 +109,16 @@ const recordOf = (info: Partial<UserInfo>): [key: string, value: string] => [
 export const setUserInfo = (info: Partial<UserInfo>): Promise<void> =>
   guarded('setUserInfo() hata:', undefined, () => phone.store.set(...recordOf(info)));
 
+/** Changes fields of this user's record in one turn with the read. Does nothing once somebody else has signed in. */
+export const changeUserInfo = (userId: string, fields: Partial<UserInfo>): Promise<void> =>
+  withSessionLock(async () => {
+    const before = await readUser();
+    if (before.id !== userId) return;
+    const user = { ...before, ...fields };
+    const entry = recordOf(user);
+    if (entry[1] !== JSON.stringify(before)) await phone.store.setMany([entry, ['userName', user.name]]);
+  });
+
 /** Writes session keys (`userId`, `userEmail`, `userName`, tokens) in one go, under the session lock. */
 export const writeSessionKeys = (entries: [key: string, value: string][]): Promise<void> =>
   withSessionLock(() => phone.store.setMany(entries));

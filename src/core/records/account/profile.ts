@@ -1,5 +1,5 @@
 import { phone } from '../../../phone/index.ts';
-import { getUserInfo, setUserInfo, writeSessionKeys } from '../../session/session.ts';
+import { changeUserInfo } from '../../session/session.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { fetchForUser } from '../../sync/remote.ts';
 import { enqueueSyncOperation, getSyncQueue } from '../../sync/syncQueue.ts';
@@ -39,21 +39,23 @@ export async function takeProfileOfAccount({ avatar, avatarEmoji, country }: Rec
   await phone.store.setMany(Object.entries(values).filter(given));
 }
 
-/** Changes what the phone calls the current user. */
-export async function setUserName(name: string): Promise<void> {
-  await setUserInfo({ ...(await getUserInfo()), name });
-  await writeSessionKeys([['userName', name]]);
-}
+const textOf = (value: unknown) => (typeof value === 'string' && value.trim() ? value : null);
 
-/** Takes name, avatar and country from the account, where another phone may have changed them. */
+/** The account's role and company, as the backend sends them. The administrator's and employer's screens open by them. */
+export const identityOf = (reply: Record<string, unknown>) => ({
+  role: textOf(reply.role),
+  userType: textOf(reply.userType),
+  sirketId: textOf(reply.sirketId),
+  kurumsalUye: reply.kurumsalUye === true || reply.kurumsalUye === 'true',
+});
+
+/** Takes name, role, company, avatar and country from the account, where they may have changed since the sign-in. */
 export async function refreshProfile(userId: string): Promise<void> {
   const path = `/get_user_data.php?${new URLSearchParams({ user_id: userId })}`;
   const account = await fetchForUser<Record<string, unknown>>(userId, path, '[Profile] account not fetched:');
   if (account?.id !== userId) return;
   await takeProfileOfAccount(account);
-  const [user, queue] = await Promise.all([getUserInfo(), getSyncQueue()]);
-  const { name } = account;
-  const isNew = typeof name === 'string' && name.trim() !== '' && name !== user.name;
-  const isWaiting = queue.some(({ entity }) => entity === 'profile');
-  if (isNew && !isWaiting && user.id === userId) await setUserName(name);
+  const isWaiting = (await getSyncQueue()).some(({ entity }) => entity === 'profile');
+  const name = isWaiting ? null : textOf(account.name);
+  await changeUserInfo(userId, { ...identityOf(account), ...(name && { name }) });
 }
