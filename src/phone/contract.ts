@@ -22,6 +22,7 @@ export interface Phone {
   toasts: Toasts;
   backKey: BackKey;
   // may be missing
+  otherTabs?: OtherTabs;
   motion?: Motion;
   VelmoraLocation?: VelmoraLocation;
   VelmoraHealthConnect?: VelmoraHealthConnect;
@@ -95,6 +96,13 @@ export interface Events {
     ...payload: undefined extends AppEvents[Name] ? [AppEvents[Name]?] : [AppEvents[Name]]
   ): void;
   on<Name extends keyof AppEvents>(name: Name, listener: (payload: AppEvents[Name]) => void): Subscription;
+}
+
+/** The app's other open tabs, which share the store. */
+export interface OtherTabs {
+  /** Tells them that the user may have changed. */
+  tell(): void;
+  onTold(listener: () => void): Subscription;
 }
 
 export interface Network {

@@ -26,6 +26,12 @@ export const JOBS: Job[] = [
   { name: 'flush on reconnect', when: 'start', run: flushOnReconnect },
   { name: 'flush', when: 'start', afterMs: 4000, run: flush },
   {
+    name: 'other tabs',
+    when: 'start',
+    afterMs: FIRST_SCREEN_MS,
+    run: async () => (await import('../../core/session/otherTabs.ts')).followOtherTabs(),
+  },
+  {
     name: 'updates',
     when: 'start',
     afterMs: FIRST_SCREEN_MS,

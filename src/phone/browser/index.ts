@@ -23,6 +23,7 @@ const loadDocuments = async () => (await import('./documents/documents.ts')).doc
 const loadFiles = async () => (await import('./files.ts')).files;
 const loadLocation = async () => (await import('./location.ts')).location;
 const loadMotion = async () => (await import('./motion.ts')).motion;
+const loadOtherTabs = async () => (await import('./otherTabs.ts')).otherTabs;
 const loadPermissions = async () => (await import('./permissions.ts')).permissions;
 const loadPulse = async () => (await import('./pulse.ts')).pulseMeasure;
 const loadPush = async () => (await import('./push.ts')).push;
@@ -60,6 +61,12 @@ export const browserPhone: Phone = {
   toasts,
   backKey,
 
+  otherTabs: isThere('window')
+    ? {
+        ...onFirstCall(loadOtherTabs, 'tell'),
+        onTold: (listener) => whenSubscribed(loadOtherTabs().then((tabs) => tabs.onTold(listener))),
+      }
+    : undefined,
   motion:
     isThere('DeviceMotionEvent') && readSetting('motion') !== 'none'
       ? {

@@ -159,3 +159,14 @@ test('a demo night goes to whoever signs in during it, and from a full phone str
   expect(page.getNightState().status).toBe('sentOnly');
   expect(sent).toMatchObject([{ path: '/endpoints/sleep_session.php?action=save', body: { userId: '7' } }]);
 });
+
+test('a sign-out in another tab ends the night and saves it for its user', async () => {
+  signIn();
+  const page = await openPage();
+  await page.startNight();
+  await page.snore(72);
+  for (const key of ['userId', 'userEmail', 'userName', 'user-token', 'user-info']) texts.delete(key);
+  page.noteUserChange();
+  await vi.waitFor(() => expect(page.getNightState().status).toBe('saved'));
+  expect(await page.getLocalSleepSessions('7')).toMatchObject([{ totalDurationMinutes: 1.2 }]);
+});

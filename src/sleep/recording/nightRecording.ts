@@ -98,8 +98,10 @@ function followNight(firstUserId: string) {
     phone.appState.onChange((appState) => tick(appState !== 'active')),
     // Whoever signs in during a demo night keeps it, like the demo's other records.
     onUserChange(async () => {
-      if (isDemoId(userId)) userId = (await getCurrentUser()).id;
+      const { id } = await getCurrentUser();
+      if (isDemoId(userId)) userId = id;
       draftAt = 0;
+      if (id !== userId) await stopNight(); // signed out in another tab
     }),
   ];
   tick();

@@ -1,0 +1,31 @@
+import { phone, type Subscription } from '../../phone/index.ts';
+import { isAccountId } from '../../shared/demoUser.ts';
+import { resetTo } from '../navigation/routes.ts';
+import { getCurrentUser } from './session.ts';
+import { noteSignOut, noteUserChange, onUserChange } from './signOuts.ts';
+
+/**
+ * All tabs share one session. When the user changes in one, the others stop what runs for the former user and begin
+ * anew, as at a start of the app.
+ */
+export function followOtherTabs(): Subscription {
+  const readId = async () => (await getCurrentUser()).id;
+  let known = readId();
+  const changes = onUserChange(() => {
+    known = readId();
+    phone.otherTabs?.tell();
+  });
+  const told = phone.otherTabs?.onTold(async () => {
+    const [before, now] = await Promise.all([known, readId()]);
+    if (before === now) return; // the same user has signed in again
+    noteSignOut();
+    resetTo(isAccountId(now) ? 'AnaSayfaCanliEntegre' : 'IlkEkran');
+    noteUserChange();
+  });
+  return {
+    remove() {
+      changes.remove();
+      told?.remove();
+    },
+  };
+}
