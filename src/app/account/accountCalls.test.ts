@@ -4,7 +4,7 @@ import { LEGAL_DOCUMENTS, openExternalUrl } from '../../core/config/legalDocumen
 import { textsReady } from '../../core/i18n/i18n.ts';
 import { registerJobs } from '../../core/session/jobs.ts';
 import { getUserInfo, setUserInfo, writeSessionKeys } from '../../core/session/session.ts';
-import { getSyncQueue } from '../../core/sync/syncQueue.ts';
+import { getSyncQueue, syncPendingIfConfigured } from '../../core/sync/syncQueue.ts';
 import { aNoticeBoard } from '../../device/testing.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
@@ -197,6 +197,16 @@ test('a new name is there at once, and waits for a backend that is away, but not
   await rename('1007', 'Ece Kaya');
   expect(await getUserInfo()).toMatchObject({ id: '1007', name: 'Ece Kaya', sirketId: '1001' });
   await expect.poll(getSyncQueue).toMatchObject([{ endpoint: '/profile/update', payload: { name: 'Ece Kaya' } }]);
+
+  answerWith({ body: { success: true } });
+  await writeSessionKeys([
+    ['user-token', 'secret'],
+    ['userId', '1007'],
+  ]);
+  await rename('1007', 'Ece Demir');
+  await expect.poll(() => sent.at(-1)?.body.name).toBe('Ece Demir');
+  await syncPendingIfConfigured();
+  expect(sent.at(-1)?.body.name, 'the former name is not sent after it').toBe('Ece Demir');
 });
 
 test('whoever leaves finds the page for it, else a mail, else the address to write to', async () => {

@@ -4,7 +4,7 @@ import { COMPANY_INFO } from '../../core/config/legalDocuments.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { saveProfileAvatar } from '../../core/records/account/profile.ts';
 import { changeUserInfo, getUserInfo } from '../../core/session/session.ts';
-import { enqueueSyncOperation } from '../../core/sync/syncQueue.ts';
+import { enqueueSyncOperation, getSyncQueue } from '../../core/sync/syncQueue.ts';
 import { phone } from '../../phone/index.ts';
 import { AVATAR_OPTIONS, type AvatarOption } from './avatars.ts';
 
@@ -37,20 +37,26 @@ export async function saveUserName({ userId, login }: Account, name: string): Pr
 }
 
 async function sendUserName(update: ProfileUpdate): Promise<void> {
+  const dedupeKey = `profile:${update.userId}`;
+  // A former name that still waits would arrive after this one: only in the queue does this one take its place.
+  const isFormerWaiting = (await getSyncQueue()).some((waiting) => waiting.dedupeKey === dedupeKey);
   try {
-    await profilBilgileriniGuncelle(update);
+    if (!isFormerWaiting) {
+      await profilBilgileriniGuncelle(update);
+      return;
+    }
   } catch (error) {
     console.warn("Hesap kullanici adi backend guncellemesi yerelde fallback'e dustu", error);
     const isFinal = error instanceof HttpError && error.status < 500 && error.status !== 401;
     if (isFinal) return; // the queue would send it for ever
-    await enqueueSyncOperation({
-      entity: 'profile',
-      operation: 'update',
-      dedupeKey: `profile:${update.userId}`,
-      endpoint: '/profile/update',
-      payload: { ...update },
-    });
   }
+  await enqueueSyncOperation({
+    entity: 'profile',
+    operation: 'update',
+    dedupeKey,
+    endpoint: '/profile/update',
+    payload: { ...update },
+  });
 }
 
 /** Opens the page that deletes an account, else a mail to the support. */

@@ -21,7 +21,10 @@ export function formatNumber(value: number | null | undefined, digits: number | 
   if (value == null || !Number.isFinite(value)) return UNKNOWN;
   const options =
     typeof digits === 'number' ? { minimumFractionDigits: digits, maximumFractionDigits: digits } : digits;
-  return cached(Intl.NumberFormat, { signDisplay: 'negative', ...options } as Intl.NumberFormatOptions).format(value);
+  const format = cached(Intl.NumberFormat, { signDisplay: 'negative', ...options } as Intl.NumberFormatOptions);
+  // Arabic and Persian begin a negative number with a mark that would turn the text around it to the left-to-right
+  // direction. An isolate keeps the sign at its place and leaves that text alone.
+  return format.format(value).replace(/^\u200e(.+)/, '\u2066$1\u2069');
 }
 
 /** A share of 0 to 1: "45%" in English, "%45" in Turkish. */
@@ -49,11 +52,12 @@ export const formatDateRange = (
 
 export const formatTime = (moment: Moment) => formatDate(moment, { timeStyle: 'short' });
 
-/** Where it needs two lines, the date stands on the first. */
-export function formatDateTime(moment: Moment): string {
-  const date = formatDate(moment);
-  return formatDate(moment, { dateStyle: 'medium', timeStyle: 'short' }).replace(date, date.replaceAll(' ', '\u00a0'));
-}
+/** Where it needs two lines, the date stands on one and the time on the other. */
+export const formatDateTime = (moment: Moment) =>
+  [formatDate(moment), formatTime(moment)].reduce(
+    (text, part) => text.replace(part, part.replaceAll(' ', '\u00a0')),
+    formatDate(moment, { dateStyle: 'medium', timeStyle: 'short' }),
+  );
 
 /** A language's name in the interface language. */
 export const formatLanguage = (code: string) =>

@@ -60,7 +60,7 @@ export function BarChart({
           />
         ))}
         <ChartTexts kind="values" texts={bars.map((bar) => ({ ...bar, x: bar.x + bar.width / 2, y: bar.y - 6 }))} />
-        <ChartTexts kind="ticks" texts={ticks.map((tick) => ({ ...tick, y: ticksY }))} />
+        <ChartTexts kind="ticks" texts={ticks.map((tick) => ({ ...tick, y: ticksY }))} width={width} />
         {children}
       </svg>
     </div>

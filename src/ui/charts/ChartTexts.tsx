@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import css from './Chart.module.css';
 
 export interface ChartText {
@@ -6,9 +7,27 @@ export interface ChartText {
   text?: string;
 }
 
+interface ChartTextsProps {
+  kind: 'values' | 'ticks';
+  texts: ChartText[];
+  /** The chart's width in drawing units, for texts of which every second one may give way. */
+  width?: number;
+}
+
+/** So many letters of a tick fit side by side into a chart on a small phone. */
+const LETTERS_ACROSS = 57;
+
+/** Whether neighbours would touch: some languages write a short date with twice as many letters as others. */
+const areTight = (texts: ChartText[], width: number) =>
+  texts.some(({ x, text = '' }, i) => {
+    const next = texts[i + 1];
+    if (!next?.text) return false;
+    return ((next.x - x) / width) * LETTERS_ACROSS < (text.length + next.text.length) / 2 + 0.3;
+  });
+
 /** Texts centred on `x`: the values over a chart's points, or the ticks under it. */
-export const ChartTexts = ({ kind, texts }: { kind: 'values' | 'ticks'; texts: ChartText[] }) => (
-  <g className={css[kind]}>
+export const ChartTexts = ({ kind, texts, width }: ChartTextsProps) => (
+  <g className={clsx(css[kind], width && areTight(texts, width) && css.tight)}>
     {texts.map(
       ({ x, y, text }) =>
         text && (

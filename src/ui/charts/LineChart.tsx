@@ -66,7 +66,7 @@ export function LineChart({
         <polyline className={css.line} points={line} />
         {dotRadius > 0 && dots.map(({ x, y }) => <circle key={x} className={css.dot} cx={x} cy={y} r={dotRadius} />)}
         <ChartTexts kind="values" texts={points.map((point) => ({ ...point, y: point.y - 10 }))} />
-        <ChartTexts kind="ticks" texts={ticks.map((tick) => ({ ...tick, y: ticksY }))} />
+        <ChartTexts kind="ticks" texts={ticks.map((tick) => ({ ...tick, y: ticksY }))} width={width} />
         {children}
       </svg>
     </div>
