@@ -1,4 +1,4 @@
-import type { BrowserContext, Page } from 'playwright/test';
+import type { BrowserContext, Page, Worker } from 'playwright/test';
 import { pushDueAlarms } from '../server/push/alarms.ts';
 import { startPushService } from '../server/testing/pushService.ts';
 import { answer, aPdf, field, pick } from './documents.ts';
@@ -71,8 +71,8 @@ test('a dose rings once, with the app closed or open, and never after a cancel, 
   await pick(page, aPdf('recete.pdf', '%PDF'));
   await addMedicine(page, 'Cancelled', '08:00', day);
   await addMedicine(page, 'Deleted', '08:30', day);
-  await addMedicine(page, 'Concor', '09:00, 12:00, 18:00', day);
-  await expect.poll(serverTimes).toEqual(['08:00', '08:30', '09:00', '12:00', '18:00'].map(at));
+  await addMedicine(page, 'Concor', '09:00, 10:00, 12:00, 18:00', day);
+  await expect.poll(serverTimes).toEqual(['08:00', '08:30', '09:00', '10:00', '12:00', '18:00'].map(at));
 
   await openRoute(page, 'ReceteRaporTara');
   await press(page, 'Delete: Deleted');
@@ -83,7 +83,7 @@ test('a dose rings once, with the app closed or open, and never after a cancel, 
   await shown(page).getByRole('switch').uncheck();
   await press(page, 'Save');
   await answer(page, 'were saved');
-  await expect.poll(serverTimes).toEqual(['09:00', '12:00', '18:00'].map(at));
+  await expect.poll(serverTimes).toEqual(['09:00', '10:00', '12:00', '18:00'].map(at));
   expect(sent.join()).not.toMatch(/Concor|recete/);
 
   // Closed: the server's push wakes the worker. It may come twice.
@@ -97,14 +97,26 @@ test('a dose rings once, with the app closed or open, and never after a cancel, 
   await deliver(messages()[0]);
   await expect.poll(() => rings).toEqual(['Concor']);
 
+  // On a full phone, which can store nothing.
+  const [worker] = context.serviceWorkers() as [Worker];
+  await worker.evaluate(() => {
+    IDBObjectStore.prototype.put = () => {
+      throw new DOMException('Full.', 'QuotaExceededError');
+    };
+  });
+  await deliver({ alarm: at('10:00') });
+  await expect.poll(() => rings).toEqual(['Concor', 'Concor']);
+  await stopWorker();
+
   // Open: the page's timer and the push meet.
   await context.clock.install({ time: at('11:50') });
   page = await openApp();
   await page.clock.fastForward(10_000); // the start's jobs
+  await expect.poll(serverTimes).toEqual(['12:00', '18:00'].map(at)); // 10:00 came once more, as nothing was stored
   await page.clock.fastForward(at('12:00') - (await page.evaluate(() => Date.now())));
   await deliver({ alarm: at('12:00') });
   await expect.poll(() => said(page)).toContain('It is time for your medication. Please take Concor.');
-  await expect.poll(() => rings).toEqual(['Concor', 'Concor']);
+  await expect.poll(() => rings).toEqual(Array(4).fill('Concor'));
 
   await shown(page)
     .getByRole('button', { name: /^Settings/ })
@@ -114,6 +126,6 @@ test('a dose rings once, with the app closed or open, and never after a cancel, 
   await page.close();
   await deliver({ alarm: at('18:00') }); // one that was already on its way
   await deliver({ notification: { body: 'Please take Nothing' } }); // pushes are handled in order
-  await expect.poll(() => rings).toEqual(['Concor', 'Concor', 'Nothing']);
+  await expect.poll(() => rings).toEqual([...Array(4).fill('Concor'), 'Nothing']);
   service.stop();
 });

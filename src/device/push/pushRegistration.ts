@@ -62,10 +62,10 @@ export async function registerCurrentUserPushToken(userId?: string): Promise<str
   try {
     const pushToken = await askForToken();
     if (!pushToken) return null;
-    if (recipient.session === endedSession) {
-      await giveUpPushToken();
-      return null;
-    }
+    const session = await getUserToken(); // the answer can take seconds
+    const isSignedOut = !session || session === endedSession;
+    if (isSignedOut) await giveUpPushToken();
+    if (isSignedOut || session !== recipient.session) return null;
     const installation = await getPushInstallationId();
     const deviceName = installation ? `android-device:${installation}` : 'android-device';
     const reply = await request('/api/push/register', {

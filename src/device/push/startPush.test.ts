@@ -133,6 +133,22 @@ describe('the push token', () => {
     await signIn();
     expect(await registerCurrentUserPushToken('7')).toBe('token');
   });
+
+  test('stays with the next user when the last one’s request ends late', async () => {
+    startBackend();
+    await signIn();
+    const { promise: answer, resolve } = Promise.withResolvers<void>();
+    const { getToken } = phone.push as Push;
+    (phone.push as Push).getToken = () => answer.then(getToken);
+    const late = registerCurrentUserPushToken();
+    await vi.advanceTimersByTimeAsync(10);
+    await silenceDevice();
+    await signIn();
+    resolve();
+    expect(await late).toBeNull();
+    expect(await registerCurrentUserPushToken()).toBe('token');
+    expect(subscriptions).not.toEqual([]);
+  });
 });
 
 test('a push service that never answers holds up neither reminders nor a sign-out', async () => {

@@ -20,8 +20,12 @@ import { openedNotices } from './worker.ts';
 
 type Change = (table: AlarmTable) => void;
 
+/** When the table could not be read. */
+const RETRY_MS = 60_000;
+
 const otherTabs = new BroadcastChannel(ALARMS_NAME);
 let timer: ReturnType<typeof setTimeout> | undefined;
+let lookedAt = 0;
 let waiting: Change[] = [];
 let turn: Promise<void> | undefined;
 
@@ -51,8 +55,9 @@ async function takeTurn(): Promise<void> {
     turn = undefined;
     return taken;
   };
+  const lastLookAt = lookedAt;
   let due: Alarm[] = [];
-  let wait = 0;
+  let wait = RETRY_MS;
   try {
     await alarmStore.write(async (rows) => {
       const table = await readAlarms(rows);
@@ -60,17 +65,22 @@ async function takeTurn(): Promise<void> {
       const now = Date.now();
       const size = table.size;
       due = takeDue(table, now);
+      lookedAt = now;
       for (const change of changes) change(table);
       wait = waitFor(table, now);
       if (changes.length > 0 || due.length > 0 || table.size < size) writeAlarms(rows, table);
     });
+    if (changes?.length) otherTabs.postMessage('changed');
+  } catch (error) {
+    // A full phone stores no claim, so the alarms stay in the table: each rings at the first look after its time.
+    due = due.filter(({ at }) => at > lastLookAt);
+    throw error;
   } finally {
     changes ??= takeChanges(); // the table could not be read, and the caller gets the error
+    clearTimeout(timer);
+    timer = setTimeout(lookAgain, wait);
+    for (const alarm of due) ring(alarm).catch((error) => console.warn('[Alarms] It will ring again:', error));
   }
-  clearTimeout(timer);
-  timer = setTimeout(lookAgain, wait);
-  if (changes.length > 0) otherTabs.postMessage('changed');
-  for (const alarm of due) ring(alarm).catch((error) => console.warn('[Alarms] It will ring again:', error));
 }
 
 const lookAgain = () => look().catch((error) => console.warn('[Alarms] The table could not be read:', error));

@@ -1,6 +1,14 @@
 // The service worker's own part, beside the offline files: shows pushes, rings alarms while the app is closed, and
 // takes a tapped notice to the app. `build/pushWorker.ts` bundles it; the app hears of it in `browser/worker.ts`.
-import { type AlarmTable, forget, isOnTime, ringsWhileClosed, takeDue, wordsOf } from '../browser/alarmRules.ts';
+import {
+  type Alarm,
+  type AlarmTable,
+  forget,
+  isOnTime,
+  ringsWhileClosed,
+  takeDue,
+  wordsOf,
+} from '../browser/alarmRules.ts';
 import { alarmStore, readAlarms, writeAlarms } from '../browser/alarmStore.ts';
 import { forTheCoach, noticeOptions } from '../browser/noticeOptions.ts';
 import type { FromWorker, PushMessage } from '../browser/worker.ts';
@@ -33,18 +41,25 @@ function on<Type extends keyof WorkerEvents>(type: Type, handle: (event: WorkerE
 const openPages = () => self.clients.matchAll({ type: 'window', includeUncontrolled: true });
 const visiblePage = async () => (await openPages()).find((page) => page.visibilityState === 'visible');
 
-const changeTable = <T>(change: (table: AlarmTable) => T) =>
+const changeTable = (change: (table: AlarmTable) => void) =>
   alarmStore.write(async (rows) => {
     const table = await readAlarms(rows);
-    const result = change(table);
+    change(table);
     writeAlarms(rows, table);
-    return result;
   });
 
 /** Rings all that is due, so a lost push is made good by the next. */
 async function ringDue(pushedFor: number): Promise<void> {
   const now = Math.max(Date.now(), pushedFor); // a phone whose clock is behind would find nothing due
-  const due = await changeTable((table) => takeDue(table, now, ringsWhileClosed));
+  let due: Alarm[] = [];
+  try {
+    await changeTable((table) => {
+      due = takeDue(table, now, ringsWhileClosed);
+    });
+  } catch (error) {
+    console.warn('[Alarms] The table could not be written:', error);
+    due = due.filter(({ at }) => at >= pushedFor); // on a full phone older ones stay in the table, and have rung
+  }
   const page = await visiblePage();
   await Promise.allSettled(
     due.map(async (alarm) => {
