@@ -25,7 +25,7 @@ const RETRY_MS = 60_000;
 
 const otherTabs = new BroadcastChannel(ALARMS_NAME);
 let timer: ReturnType<typeof setTimeout> | undefined;
-let lookedAt = 0;
+let lookedAt = 0; // the last time that this page has read the table
 let waiting: Change[] = [];
 let turn: Promise<void> | undefined;
 

@@ -22,6 +22,7 @@ test('only what can ring aloud wakes the closed app, and the worker leaves summa
 
 test('a reused tag sounds again, and no options are given that the browser refuses together', () => {
   expect(noticeOptions('Drink', {}, { id: '41000' })).toMatchObject({ tag: '41000', renotify: true });
-  expect(noticeOptions('Hello', {}).renotify).toBe(false); // needs a tag
+  expect(noticeOptions('Hello', {})).toMatchObject({ tag: 'Hello', renotify: true });
+  expect(noticeOptions('', {}).renotify).toBe(false); // needs a tag
   expect(noticeOptions('Drink', {}, { id: '41000', silent: true })).not.toHaveProperty('vibrate');
 });

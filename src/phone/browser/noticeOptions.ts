@@ -2,13 +2,20 @@ import { type Alarm, isMedicine } from './alarmRules.ts';
 
 export type Occasion = Partial<Pick<Alarm, 'id' | 'at' | 'silent'>>;
 
-/** For the page and the service worker. The browser has no channels, so each notice says how it sounds. */
-export const noticeOptions = (body: string, data: Record<string, string>, { id, at, silent }: Occasion = {}) => ({
+/**
+ * For the page and the service worker. The browser has no channels, so each notice says how it sounds. One that says the
+ * same again takes the place of the last.
+ */
+export const noticeOptions = (
+  body: string,
+  data: Record<string, string>,
+  { id = body, at, silent }: Occasion = {},
+) => ({
   body,
   icon: '/icon-192.png',
   badge: '/badge.png',
   tag: id,
-  renotify: Boolean(id), // water slots reuse their ids, and a notice that replaces another is otherwise silent
+  renotify: Boolean(id), // a notice that replaces another is otherwise silent
   timestamp: at,
   ...(silent ? { silent } : { vibrate: [220, 120, 220] }),
   data,
