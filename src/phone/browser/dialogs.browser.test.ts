@@ -53,6 +53,17 @@ test.each([
   }
 });
 
+test('while something holds dialogs back, they wait', async () => {
+  const release = dialogs.hold?.();
+  const closed = dialogs.alert('Update');
+  await new Promise((resolve) => requestAnimationFrame(resolve));
+  expect(dialog().query()).toBeNull();
+  release?.();
+  await expect.element(dialog()).toHaveAccessibleName('Update');
+  backKey.press();
+  await closed;
+});
+
 test('a failing answer does not keep the next dialog away', async () => {
   const report = vi.spyOn(globalThis, 'reportError').mockImplementation(() => {});
   const fail = () => {

@@ -4,13 +4,17 @@ import { element, showModal } from './modal.ts';
 import { text } from './text.ts';
 
 let last: Promise<void> = Promise.resolve();
+let held: Promise<void> = Promise.resolve();
 const waiting = new Map<string, Promise<void>>();
 
 export const dialogs: Dialogs = {
   alert(title, message = '', buttons = []) {
     const shown = buttons.length > 0 ? buttons : [{ text: text('common.ok', 'OK') }];
     const enqueue = () => {
-      const next = () => ask(title, message, shown);
+      const next = async () => {
+        await held;
+        await ask(title, message, shown);
+      };
       last = last.then(next, next);
       return last;
     };
@@ -22,6 +26,11 @@ export const dialogs: Dialogs = {
     const mine = enqueue().finally(() => waiting.delete(same));
     waiting.set(same, mine);
     return mine;
+  },
+  hold() {
+    const { promise, resolve } = Promise.withResolvers<void>();
+    held = held.then(() => promise);
+    return resolve;
   },
 };
 

@@ -42,6 +42,8 @@ export function FallAlertView({ alert, canCall, onStop }: Props) {
   const stopping = useBusy();
   const [isUnconfirmed, setUnconfirmed] = useState(false);
   const stop = () => void stopping.run(async () => setUnconfirmed(!(await onStop())));
+  // A dialog that came later, such as that of an update, would cover the buttons.
+  useEffect(() => phone.dialogs.hold?.(), []);
   const notes = (
     <>
       {isUnconfirmed && <StatusLine tone="danger">{t('app.safety.stopUnconfirmed')}</StatusLine>}
