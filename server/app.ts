@@ -13,7 +13,7 @@ import { foodCalls } from './foods/catalogue.ts';
 import { challengeCalls } from './friends/challenges.ts';
 import { friendCalls } from './friends/friendCalls.ts';
 import { addCalls, byAction, type Call, call } from './http/calls.ts';
-import { notFound, replyToFailure } from './http/refusals.ts';
+import { notFound, Refusal, replyToFailure } from './http/refusals.ts';
 import { securityHeaders, serveWebApp } from './http/webApp.ts';
 import { mailServerCalls } from './mail/mailServer.ts';
 import { outsideCalls } from './outside/outsideCalls.ts';
@@ -75,9 +75,12 @@ export async function createApp(settings: Settings, logTo?: { write(line: string
       // URLs, bodies and the details of database errors hold personal data, which must not be logged.
       serializers: {
         req: ({ method }) => ({ method }),
-        err: ({ name, code, stack = '' }) => ({
-          ...{ type: name, message: '', code },
-          stack: /\n {4}at .*/s.exec(stack)?.[0] ?? '', // it begins with the message
+        err: (error: Error & { code?: string; errstr?: string }) => ({
+          type: error.name,
+          // The text key of a refusal, or SQLite's name for the kind of error, such as a full disk.
+          message: error instanceof Refusal ? error.key : (error.errstr ?? ''),
+          code: error.code,
+          stack: /\n {4}at .*/s.exec(error.stack ?? '')?.[0] ?? '', // it begins with the message
         }),
       },
     },

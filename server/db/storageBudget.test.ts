@@ -17,6 +17,7 @@ test('an account stops at its budget, also in a burst, and still reads all it ha
   expect(new Set(replies.map(({ status }) => status))).toEqual(new Set([200, 507]));
   const kept = ids.filter((_, i) => replies[i]?.status === 200);
   expect(kept.length).toBeLessThanOrEqual(8);
+  expect(server.logged.join()).toContain('storageFull');
 
   const { entries } = (await greedy.get('/endpoints/walk_history.php?action=list')).body;
   expect(entries.map(({ id }: { id: string }) => id)).toEqual(kept);
