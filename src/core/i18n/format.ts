@@ -40,8 +40,9 @@ export function formatDate(moment: Moment, options: Intl.DateTimeFormatOptions =
   return Number.isNaN(date.getTime()) ? UNKNOWN : cached(Intl.DateTimeFormat, options).format(date);
 }
 
-/** "May 4": a day of this year, under a chart or in a row. */
-export const formatDay = (moment: Moment) => formatDate(moment, { day: 'numeric', month: 'short' });
+/** "May 4": a day of this year, under a chart or in a row. It stays on one line. */
+export const formatDay = (moment: Moment) =>
+  formatDate(moment, { day: 'numeric', month: 'short' }).replaceAll(' ', '\u00a0');
 
 /** "May 4 – 5, 2026", or one date when both times (epoch ms) fall on it. */
 export const formatDateRange = (
