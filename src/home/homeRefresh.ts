@@ -1,3 +1,4 @@
+import { countWalksOfAllPhones } from '../activity/walk/dayCredit.ts';
 import { refreshDailyStats } from '../core/records/daily/dailyStats.ts';
 import { getWaterGlasses } from '../core/records/habits/waterDay.ts';
 import { refreshTodayConsumption } from '../core/records/nutrition/consumptionLog.ts';
@@ -25,6 +26,9 @@ export async function refreshDayFigures(userId: string): Promise<DayFigures> {
 export async function refreshLatestWalk(userId: string) {
   // A page that the phone had put to sleep may get here when its user has long signed out, in another window.
   const isStillHere = (await getUserInfo()).id === userId;
-  if (isStillHere) await reconcileLocalUserDataToRemote(userId).catch(() => {});
+  if (isStillHere) {
+    await reconcileLocalUserDataToRemote(userId).catch(() => {});
+    await logErrors('[Home] walks not counted:', countWalksOfAllPhones(userId));
+  }
   return readLatestWalk(userId);
 }

@@ -1,12 +1,14 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import { getLocalWalkHistoryForUser } from '../../core/records/activity/walkHistory.ts';
 import {
+  getDaySteps,
   getLatestHealthMetricValueBySource,
   saveHealthMetricSnapshot,
 } from '../../core/records/daily/healthMetrics.ts';
 import { getUnifiedDailySteps, hasNativeStepSource, saveTodaySteps } from '../../device/health/dailySteps.ts';
 import { logErrors } from '../../shared/async.ts';
 import { roundTo, sum } from '../../shared/numbers.ts';
+import { getWalkSessionState } from './walkSession.ts';
 
 type Totals = Record<'steps' | 'km' | 'score', number>;
 
@@ -31,6 +33,14 @@ async function readWalkedToday(userId: string, dayKey: string): Promise<Totals> 
     km: Math.max(km, sum(walks.map((walk) => walk.mesafe))),
     score,
   };
+}
+
+/** Raises the day's steps to those of its walks: of two phones without a network, each has counted only its own. */
+export async function countWalksOfAllPhones(userId: string): Promise<void> {
+  if (getWalkSessionState().tracking) return; // it would write over this from the day's base at its start
+  const { steps } = await readWalkedToday(userId, getBusinessDayKey());
+  if (steps <= (await getDaySteps(userId))) return;
+  await saveHealthMetricSnapshot({ userId, metric: 'steps', value: steps, unit: 'step', source: SOURCE });
 }
 
 /**

@@ -59,15 +59,18 @@ async function openPage(modules: Partial<Phone> = {}) {
     ...modules,
   });
   const metrics = await import('../../core/records/daily/healthMetrics.ts');
+  const history = await import('../../core/records/activity/walkHistory.ts');
   return {
     toasts,
     dialogs,
     ...(await import('./walkService.ts')),
     ...(await import('./recovery.ts')),
     ...(await import('./walkDetails.ts')),
+    ...(await import('./dayCredit.ts')),
     ...(await import('../../device/health/dailySteps.ts')),
     state: (await import('./walkSession.ts')).getWalkSessionState,
-    log: (await import('../../core/records/activity/walkHistory.ts')).getWalkHistoryEntries,
+    log: history.getWalkHistoryEntries,
+    saveWalkHistoryEntry: history.saveWalkHistoryEntry,
     walked: (metric: string) => metrics.getLatestHealthMetricValueBySource('0', metric, 'walk_tracking'),
   };
 }
@@ -115,6 +118,22 @@ test('walks add to the day, and what lies in a pause does not count', async () =
   await page.tamamla();
   expect(await Promise.all(['steps', 'distance_km', 'score'].map(page.walked))).toEqual([600, 0.47, 10]);
   expect(await page.getDailySteps()).toBe(8700);
+});
+
+test('the day has at least the steps of its walks on all phones', async () => {
+  const page = await openPage();
+  await page.baslatTakip(GOAL);
+  await walk(300);
+  await page.tamamla();
+  const [own] = await page.log();
+  if (!own) throw new Error('no walk');
+  await page.saveWalkHistoryEntry({ ...own, id: 'elsewhere', adim: 1000 });
+  await page.saveWalkHistoryEntry({ ...own, id: 'yesterday', adim: 9000, createdAt: '2026-05-03T10:00:00.000Z' });
+  await page.countWalksOfAllPhones('0');
+  expect(await page.getUnifiedDailySteps('0')).toBe(1300);
+  await page.saveDailySteps(8000);
+  await page.countWalksOfAllPhones('0');
+  expect([await page.getUnifiedDailySteps('0'), await page.walked('steps')]).toEqual([8000, 1300]);
 });
 
 test('after midnight the new day gets only the later steps', async () => {
