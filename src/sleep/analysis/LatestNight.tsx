@@ -14,10 +14,10 @@ const STAGE_COLORS = { awake: '#ff7f73', rem: '#24b6ff', light: '#4a78ff', deep:
 
 function StageName({ type }: { type: SleepStage['stageType'] }) {
   return (
-    <>
+    <span className={css.stage}>
       <span className={css.dot} style={{ background: STAGE_COLORS[type] }} />
       {getSleepStageLabel(type)}
-    </>
+    </span>
   );
 }
 

@@ -50,7 +50,7 @@ export function BmiCard({ weight, height }: { weight: number; height: number }) 
       <BmiScale bmi={bmi} />
       <ul className={css.legend}>
         {BANDS.map(({ key, color }) => (
-          <li key={key}>
+          <li key={key} className={css.band}>
             <span className={css.dot} style={{ background: color }} />
             {t(`body.bmiStatus.${key}`)}
           </li>
@@ -73,7 +73,7 @@ export function BmiInfoCard() {
     <SectionCard title={t('body.idealBmiTitle')} hint={t('body.idealBmiBody')}>
       <ul className={shared.lines}>
         {BANDS.map(({ key, color, rangeKey }) => (
-          <li key={key}>
+          <li key={key} className={css.band}>
             <span className={css.dot} style={{ background: color }} />
             {t(rangeKey)}
           </li>
