@@ -112,7 +112,9 @@ export async function createApp(settings: Settings, logTo?: { write(line: string
   }
   await app.register(compress);
   app.setErrorHandler(replyToFailure);
-  app.setNotFoundHandler(() => {
+  app.setNotFoundHandler(({ headers, url }, reply) => {
+    // Somebody who follows a wrong or an old address in the browser gets the app, and no JSON to read.
+    if (headers['sec-fetch-mode'] === 'navigate' && url !== '/') return reply.redirect('/');
     throw notFound();
   });
   addCalls(app, services, allCalls);
