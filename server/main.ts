@@ -17,7 +17,10 @@ try {
 }
 
 /** For errors that the operator can fix. Anything else is a fault of ours and keeps its trace. */
-function plainReason({ code, syscall }: NodeJS.ErrnoException, { port, dataFolder, databaseUrl }: Settings) {
+function plainReason(
+  { code = '', syscall, message }: NodeJS.ErrnoException,
+  { port, dataFolder, databaseUrl }: Settings,
+) {
   if (code === 'EADDRINUSE') return `port ${port} is taken. Choose another with PORT=8081.`;
   if (code === 'EACCES' && syscall === 'listen') return `port ${port} is not allowed. Choose another with PORT=8081.`;
   if (code === 'ERR_SOCKET_BAD_PORT') return 'PORT must be a number from 0 to 65535.';
@@ -27,5 +30,7 @@ function plainReason({ code, syscall }: NodeJS.ErrnoException, { port, dataFolde
   if (databaseUrl && (syscall === 'connect' || syscall === 'getaddrinfo')) {
     return 'the database at DATABASE_URL does not answer.';
   }
+  // PostgreSQL's codes for a wrong user or password, a missing database and missing rights.
+  if (/^(28|3D|42501)/.test(code)) return `the database at DATABASE_URL refuses: ${message}.`;
   return undefined;
 }
