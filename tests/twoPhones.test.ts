@@ -103,15 +103,16 @@ async function onServer({ url }: JourneyServer, { token }: Phone): Promise<Recor
   const get = async (path: string) => (await fetch(url + path, { headers })).json();
   const today = new Date().toLocaleDateString('sv', { timeZone: 'Europe/Istanbul' });
   const { data: body } = await get('/endpoints/body_metrics.php');
+  const day = await get('/get_daily_stats.php');
   return {
     meals: list((await get(`/endpoints/consumption.php?action=list&day_key=${today}`)).entries, aMeal),
-    calories: (await get('/endpoints/kalori_bugun.php')).gunluk_alinan,
+    calories: day.kalori ?? 0,
     walks: list((await get('/endpoints/walk_history.php?action=list')).entries, (walk: { id: string }) => walk.id),
     height: body.heightCm,
     target: body.targetWeight,
     weights: body.history.map(({ weight }: { weight: number }) => weight),
     goal: (await get('/goals/calorie')).value,
-    glasses: (await get('/endpoints/su_bugun.php')).bardak,
+    glasses: day.su ?? 0,
     drinks: list((await get('/endpoints/custom_beverage.php?action=list')).entries, aMeal),
     contacts: list((await get('/endpoints/emergency_settings.php?action=get')).data?.contacts, aContact).filter(
       Boolean,
