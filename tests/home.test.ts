@@ -3,7 +3,10 @@ import { hashPassword } from '../server/accounts/passwords.ts';
 import findBarriers from './axe.ts';
 import { expect, openRoute, shown, stackOf, startDemo } from './journey.ts';
 import { test } from './phones.ts';
+import { atNoon } from './screens.ts';
 import { createMember } from './servicePage.ts';
+
+test.use({ timezoneId: atNoon.timezoneId });
 
 test('home leads to everything, in the language chosen', async ({ page }) => {
   await startDemo(page);

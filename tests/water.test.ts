@@ -1,13 +1,13 @@
-import type { Browser, Page } from 'playwright/test';
+import type { Browser, BrowserContextOptions, Page } from 'playwright/test';
 import { createAccount } from '../server/accounts/accounts.ts';
 import { hashPassword } from '../server/accounts/passwords.ts';
 import findBarriers from './axe.ts';
 import { expect, type JourneyServer, shown, startDemo, test } from './journey.ts';
 import { holdPhone } from './motion.ts';
-import { figure, onScreen } from './screens.ts';
+import { atNoon, figure, onScreen } from './screens.ts';
 
 // Whatever is not named here would be refused.
-test.use({ permissions: ['notifications', 'accelerometer', 'gyroscope'] });
+test.use({ permissions: ['notifications', 'accelerometer', 'gyroscope'], timezoneId: atNoon.timezoneId });
 
 const press = (page: Page, name: string | RegExp, exact = true) =>
   shown(page).getByRole('button', { name, exact }).click();
@@ -80,8 +80,8 @@ const createPerson = async ({ db }: JourneyServer) =>
   createAccount(db, { ...person, passwordHash: await hashPassword(password) });
 
 /** Another phone of the same person: signed in, on the home screen. */
-async function openPhone(browser: Browser): Promise<Page> {
-  const page = await (await browser.newContext()).newPage();
+async function openPhone(browser: Browser, options?: BrowserContextOptions): Promise<Page> {
+  const page = await (await browser.newContext(options)).newPage();
   await page.goto('/');
   await press(page, 'Login');
   await shown(page).getByLabel('Email or username').fill(person.email);
@@ -128,7 +128,7 @@ test('ten quick taps are ten glasses, whatever the server does, and midnight bet
   server,
 }) => {
   await createPerson(server);
-  const page = await openPhone(browser);
+  const page = await openPhone(browser, { timezoneId: 'Europe/Istanbul' });
   await page.clock.install({ time: '2026-03-28T23:50:00+03:00' });
   await page.reload();
   await openWater(page);

@@ -32,7 +32,7 @@ export const BeverageLine = memo(function BeverageLine({ drink, onChange }: Beve
             {emoji}
           </span>
           <span className={css.words}>
-            <span className={css.title}>
+            <span className={css.title} dir="auto">
               {title}
               <Icon path={isOpen ? mdiChevronUp : mdiChevronDown} size={18} className={css.sign} />
             </span>

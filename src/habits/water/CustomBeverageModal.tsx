@@ -85,7 +85,7 @@ export function CustomBeverageModal({ onSave, onClose }: CustomBeverageModalProp
             label={t('waterAnim.customBeverageCalories')}
             placeholder="0"
             inputMode="decimal"
-            suffix="kcal"
+            suffix={t('common.kcal')}
             maxLength={7}
             {...form.field('calories')}
             onChange={(text) => form.write({ calories: text.replace(/[^\d.,]/g, '') })}

@@ -24,7 +24,9 @@ export function GlassesCard({ count, filled, target, pours, onAdd, onRemove }: G
   const { t } = useTranslation();
   return (
     <section className={css.card}>
-      <p className={css.amount} role="status">{`${count * GLASS_ML} ml`}</p>
+      <p className={css.amount} role="status">
+        {t('app.water.milliliters', { value: count * GLASS_ML })}
+      </p>
       <Figures>
         <Figure value={count} label={t('waterAnim.drunkSoFar')} />
         <Figure value={target} label={t('waterAnim.targetShort')} />

@@ -19,7 +19,10 @@ beforeEach(() => {
     said.push([event, params?.count]);
     return true;
   });
-  return () => vi.restoreAllMocks();
+  return () => {
+    vi.restoreAllMocks();
+    vi.useRealTimers();
+  };
 });
 
 test('the coach speaks of each milestone, in order, and again after a glass was taken back', async () => {
@@ -40,9 +43,10 @@ test('the coach speaks of each milestone, in order, and again after a glass was 
 });
 
 test('nothing is said to whoever comes after the user', async () => {
+  vi.useFakeTimers();
   await change(1);
   noteSignOut();
-  await new Promise((resolve) => setTimeout(resolve, 250));
+  await vi.advanceTimersByTimeAsync(1000);
   expect(said).toEqual([]);
 });
 

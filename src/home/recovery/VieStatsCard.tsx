@@ -24,6 +24,8 @@ const yOf = (share: number) => PLOT.bottom - Math.min(1, share) * (PLOT.bottom -
 function VieChart({ trend, label }: { trend: VieTrendPoint[]; label: string }) {
   const xOf = (index: number) => PLOT.left + (index * (PLOT.right - PLOT.left)) / (trend.length - 1);
   const hasStretches = trend.some(({ from, to }) => from !== to);
+  // Every other point is dated: "21 ديسمبر" takes the room of two.
+  const ticks = trend.map((point, index) => ({ ...point, x: xOf(index) })).filter((_, index) => index % 2 === 0);
   return (
     <div className={chart.frame}>
       <svg
@@ -58,19 +60,17 @@ function VieChart({ trend, label }: { trend: VieTrendPoint[]; label: string }) {
           );
         })}
         <g className={chart.ticks}>
-          {trend.map(({ from }, index) => (
-            <text key={from} x={xOf(index)} y={PLOT.bottom + 20}>
-              {formatDay(from)}
+          {ticks.map(({ x, from, to }) => (
+            <text key={from} y={PLOT.bottom + 20}>
+              <tspan x={x}>{formatDay(from)}</tspan>
+              {hasStretches && (
+                <tspan x={x} dy={12}>
+                  {`–${formatDay(to)}`}
+                </tspan>
+              )}
             </text>
           ))}
         </g>
-        {hasStretches && (
-          <g className={chart.ticks}>
-            {trend.map(({ to }, index) => (
-              <text key={to} x={xOf(index)} y={PLOT.bottom + 32}>{`–${formatDay(to)}`}</text>
-            ))}
-          </g>
-        )}
       </svg>
     </div>
   );

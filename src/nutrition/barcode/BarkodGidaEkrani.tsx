@@ -15,7 +15,9 @@ import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import type { Nutrient } from '../amounts.ts';
 import { isAdministrator } from './productForm.ts';
-import { useBarcodeFood } from './useBarcodeFood.ts';
+import { useProductForm } from './useProductForm.ts';
+import { useProductLookup } from './useProductLookup.ts';
+import { useProductSaving } from './useProductSaving.ts';
 
 const CODE_TYPES: CodeType[] = ['ean-13', 'ean-8', 'upc-a', 'upc-e', 'code-128', 'code-39', 'qr'];
 const SCAN_PAUSE_MS = 1800;
@@ -29,7 +31,9 @@ export default function BarkodGidaEkrani({ route }: ScreenProps<'BarkodGidaEkran
 
 function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
   const { t } = useTranslation();
-  const food = useBarcodeFood(isAdmin);
+  const food = useProductForm();
+  const lookup = useProductLookup(food, isAdmin);
+  const saving = useProductSaving(food, isAdmin);
   const element = useRef<HTMLFormElement>(null);
 
   const units = { calories: t('common.kcal'), sodium: undefined };
@@ -54,12 +58,12 @@ function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
       <SectionCard title={t('barcode.scanLabel')}>
         <CameraFrame
           shape="wide"
-          scan={{ types: CODE_TYPES, onCode: food.onCodeScanned, pauseMs: SCAN_PAUSE_MS }}
+          scan={{ types: CODE_TYPES, onCode: lookup.onCodeScanned, pauseMs: SCAN_PAUSE_MS }}
           hint={t('barcode.scannerHint')}
           reason={t('barcode.cameraBody')}
           missingText={t('barcode.noCamera')}
         />
-        <Form form={{ element }} onSubmit={food.fetchTyped}>
+        <Form form={{ element }} onSubmit={lookup.fetchTyped}>
           <TextField
             {...food.field('code')}
             label={t('barcode.codeLabel')}
@@ -79,7 +83,7 @@ function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
             {t(isAdmin ? 'barcode.aiDraftAction' : 'barcode.fetchRecord')}
           </RaisedButton>
           {!isAdmin && (
-            <RaisedButton wide look="soft" tone="light" icon={mdiCameraOutline} onClick={food.continueWithPhoto}>
+            <RaisedButton wide look="soft" tone="light" icon={mdiCameraOutline} onClick={lookup.continueWithPhoto}>
               {t('app.nutrition.barcode.withPhoto')}
             </RaisedButton>
           )}
@@ -126,12 +130,14 @@ function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
             />
           </>
         )}
-        {food.note && <StatusLine>{food.note}</StatusLine>}
+        {food.form.note && <StatusLine>{food.form.note}</StatusLine>}
         <ButtonRow>
-          <RaisedButton look={isAdmin ? 'base' : 'soft'} tone={isAdmin ? 'blue' : 'light'} onClick={food.saveEntry}>
+          <RaisedButton look={isAdmin ? 'base' : 'soft'} tone={isAdmin ? 'blue' : 'light'} onClick={saving.saveEntry}>
             {t(isAdmin ? 'barcode.saveAdmin' : 'barcode.saveMember')}
           </RaisedButton>
-          {!isAdmin && <RaisedButton onClick={food.openDecisionFlow}>{t('app.nutrition.barcode.decide')}</RaisedButton>}
+          {!isAdmin && (
+            <RaisedButton onClick={saving.openDecisionFlow}>{t('app.nutrition.barcode.decide')}</RaisedButton>
+          )}
         </ButtonRow>
       </SectionCard>
     </ScreenBody>

@@ -1,0 +1,47 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { phone } from '../../phone/index.ts';
+import { memoryStore } from '../../phone/testing.ts';
+import { showScreen } from '../../ui/testing.tsx';
+import BarkodGidaEkrani from './BarkodGidaEkrani.tsx';
+
+const [BAR, SOUP, TEA] = ['4006381333931', '5901234123457', '8690504030999'];
+const field = (label: string) => page.getByRole('textbox', { name: label, exact: true });
+
+/** The catalogue's replies by barcode, each given when the test wants it. */
+const replies = new Map<string, (product: object) => void>();
+beforeEach(() => {
+  phone.store = memoryStore();
+  phone.dialogs = { alert: vi.fn().mockResolvedValue(undefined) };
+  vi.stubGlobal('fetch', (address: string) => {
+    const { promise, resolve } = Promise.withResolvers<Response>();
+    replies.set(new URLSearchParams(address.split('?')[1]).get('barcode') ?? '', (product) =>
+      resolve(Response.json({ product })),
+    );
+    return promise;
+  });
+  return () => vi.unstubAllGlobals();
+});
+
+async function lookUp(code: string) {
+  await field('Barcode number').fill(code);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => replies.has(code)).toBe(true);
+}
+
+test('a reply fills what is still empty, and only that of the latest code counts', async () => {
+  await showScreen(BarkodGidaEkrani, {});
+  await lookUp(BAR);
+  await field('Food name').fill('My bar');
+  replies.get(BAR)?.({ name: 'Bar', calories: 180 });
+  await expect.element(field('Calories')).toHaveValue('180');
+  await expect.element(field('Food name')).toHaveValue('My bar');
+
+  await lookUp(SOUP);
+  await lookUp(TEA);
+  replies.get(SOUP)?.({ name: 'Soup', calories: 300 });
+  replies.get(TEA)?.({ name: 'Tea', calories: 2 });
+  await expect.element(field('Food name')).toHaveValue('Tea');
+  const told = vi.mocked(phone.dialogs.alert).mock.calls.map(([, body]) => body?.split(' ')[0]);
+  expect(told).toEqual(['Bar', 'Tea']);
+});
