@@ -73,7 +73,7 @@ function TextEditor({ record }: { record: DocumentRecord }) {
           <p>{t('documentModule.ocr.estimatedMedicineCount', { count: analysis?.ilaclar.length ?? 0 })}</p>
         </div>
         {analysis && (
-          <ul className={css.warnings}>
+          <ul className={css.warnings} dir="auto">
             {analysis.uyarilar.map((warning) => (
               <li key={warning}>{warningLabel(warning)}</li>
             ))}

@@ -12,7 +12,7 @@ export function ShareCard({ card, onShare }: { card: ShareStatCard; onShare: (me
   const { t } = useTranslation();
   const { icon, title, value, detail, shareText, chart } = card;
   return (
-    <SectionCard>
+    <SectionCard className={css.card}>
       <div className={css.row}>
         <span className={css.icon} aria-hidden="true">
           {icon}
