@@ -9,7 +9,18 @@ export { getBodyMetrics, getCachedBodyMetrics, saveBodyMetricsSnapshot } from '.
 export { saveHealthMetricSnapshot } from '../src/core/records/daily/healthMetrics.ts';
 export { getLocalDailyMetricTrend } from '../src/core/records/daily/metricTrend.ts';
 export { completeDailyTask } from '../src/core/records/games/dailyTasks.ts';
-export { saveJumpSession } from '../src/core/records/games/gameSessions.ts';
+export {
+  getFoodBasketSessions,
+  getJumpSessions,
+  refreshGameRounds,
+  saveFoodBasketSession,
+  saveJumpSession,
+} from '../src/core/records/games/gameSessions.ts';
+export {
+  kullaniciQuizOzetiniGetir,
+  quizOturumlariniGetir,
+  saveQuizSession,
+} from '../src/core/records/games/quizSessions.ts';
 export { getCustomBeverages, saveCustomBeverage } from '../src/core/records/habits/customBeverages.ts';
 export { changeWaterGlasses } from '../src/core/records/habits/waterDay.ts';
 export { getCalorieBank, updateCalorieBank } from '../src/core/records/nutrition/calorieBank.ts';
@@ -22,7 +33,7 @@ export {
   shareTodayCalories,
 } from '../src/core/records/nutrition/consumptionLog.ts';
 export { getEmergencySettings, saveEmergencySettings } from '../src/core/records/safety/emergencySettings.ts';
-export { saveSleepSession } from '../src/core/records/sleep/sleep.ts';
+export { getLocalSleepSessions, refreshSleep, saveSleepSession } from '../src/core/records/sleep/sleep.ts';
 export {
   getFriendChallengesForUser,
   saveFriendChallenge,

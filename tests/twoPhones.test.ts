@@ -1,3 +1,4 @@
+import { aNight } from '../src/core/records/sleep/testing.ts';
 import { expect, type JourneyServer } from './journey.ts';
 import { type Phone, test } from './phones.ts';
 import { createMember, type Member } from './servicePage.ts';
@@ -6,6 +7,13 @@ import { createMember, type Member } from './servicePage.ts';
 // everywhere, once.
 
 const now = () => new Date().toISOString();
+
+function aQuiz(id: string, kullaniciId: string, right: number) {
+  const counts = { toplamSoru: 20, dogruSayisi: right, yanlisSayisi: 20 - right, kazanilanPuan: right * 5 };
+  const times = { baslamaTarihi: now(), bitisTarihi: now() };
+  const sonuc = { ...counts, basariOrani: right * 5, mesaj: '' };
+  return { id, kullaniciId, soruIdListesi: ['soru-1'], ...times, ...counts, tamamlandiMi: true, cevaplar: [], sonuc };
+}
 
 /** What somebody does on a phone in the course of a day. */
 const on = ({ call }: Phone, { id, name }: Member) => ({
@@ -20,6 +28,12 @@ const on = ({ call }: Phone, { id, name }: Member) => ({
     await call('saveBodyMetricsSnapshot', id, { ...(await call('getCachedBodyMetrics', id)), ...figures });
   },
   aimAt: (calories: number) => call('saveCalorieGoal', id, calories),
+  sleep: (start: string, minutes: number) => call('saveSleepSession', aNight(start, minutes, { userId: id })),
+  async play(jumps: number, basket: number, right: number) {
+    await call('saveJumpSession', id, jumps);
+    await call('saveFoodBasketSession', id, { score: basket, correctCount: 8, wrongCount: 1 });
+    await call('saveQuizSession', aQuiz(`quiz-${right}`, id, right));
+  },
   drink: (glasses: number) => call('changeWaterGlasses', id, glasses),
   addDrink: (title: string, calories: number) => call('saveCustomBeverage', { userId: id, title, calories }),
   trust: (phone: string) =>
@@ -50,6 +64,9 @@ async function catchUp({ call }: Phone, { id }: Member) {
     'getCalorieGoal',
     'getCustomBeverages',
     'getFriendChallengesForUser',
+    'refreshSleep',
+    'refreshGameRounds',
+    'kullaniciQuizOzetiniGetir',
   ] as const) {
     await call(read, id);
   }
@@ -60,6 +77,12 @@ interface Records {
   meals: string[];
   calories: number;
   walks: string[];
+  /** Minutes. */
+  nights: number[];
+  jumps: number[];
+  baskets: number[];
+  /** Right answers. */
+  quizzes: number[];
   height: number;
   target: number | null;
   weights: number[];
@@ -73,25 +96,31 @@ interface Records {
 type Rows<Row> = Row[] | undefined;
 const list = <Row>(rows: Rows<Row>, text: (row: Row) => string) => (rows ?? []).map(text).sort();
 const aMeal = (meal: { title: string; calories: number }) => `${meal.title} ${meal.calories}`;
+const figures = <Name extends string>(name: Name, rows: readonly Record<Name, number>[]) =>
+  rows.map((row) => row[name]).sort((a, b) => a - b);
 const aContact = (contact: { phone: string }) => contact.phone;
 const aChallenge = (one: { title: string; participants: { status: string }[] }) =>
   `${one.title} ${one.participants.map(({ status }) => status)}`;
 
 async function onPhone({ call }: Phone, { id }: Member): Promise<Records> {
   const body = await call('getCachedBodyMetrics', id);
-  const figures = await call('readDayFigures', id);
+  const day = await call('readDayFigures', id);
   return {
     meals: list(
       (await call('getLocalTodayConsumptionSummary', id)).entries.filter(({ kind }) => kind === 'food'),
       aMeal,
     ),
-    calories: figures.calories,
+    calories: day.calories,
     walks: list(await call('getWalkHistoryEntries'), (walk) => walk.id),
+    nights: figures('totalDurationMinutes', await call('getLocalSleepSessions', id)),
+    jumps: figures('jumps', await call('getJumpSessions')),
+    baskets: figures('score', await call('getFoodBasketSessions')),
+    quizzes: figures('dogruSayisi', await call('quizOturumlariniGetir', id)),
     height: Number(body.heightCm),
     target: Number(body.targetWeight) || null,
     weights: body.history.map(({ weight }) => weight),
     goal: (await call('getCalorieGoal', id)).value,
-    glasses: figures.water,
+    glasses: day.water,
     drinks: list(await call('getCustomBeverages', id), aMeal),
     contacts: list((await call('getEmergencySettings', id))?.contacts, aContact).filter(Boolean),
     challenges: list(await call('getFriendChallengesForUser', id), aChallenge),
@@ -108,6 +137,10 @@ async function onServer({ url }: JourneyServer, { token }: Phone): Promise<Recor
     meals: list((await get(`/endpoints/consumption.php?action=list&day_key=${today}`)).entries, aMeal),
     calories: day.kalori ?? 0,
     walks: list((await get('/endpoints/walk_history.php?action=list')).entries, (walk: { id: string }) => walk.id),
+    nights: figures('totalDurationMinutes', (await get('/endpoints/sleep_session.php?action=list')).entries),
+    jumps: figures('jumps', (await get('/endpoints/jump_session.php?action=list')).entries),
+    baskets: figures('score', (await get('/endpoints/food_basket_session.php?action=list')).sessions),
+    quizzes: figures('dogruSayisi', (await get('/endpoints/SaglikliGidaQuiz.php?action=quiz_listele')).entries),
     height: body.heightCm,
     target: body.targetWeight,
     weights: body.history.map(({ weight }: { weight: number }) => weight),
@@ -141,6 +174,8 @@ test('a day on two phones, offline and online in turn, is the same on both and o
   await a.walk('morning', 3000);
   await a.weigh({ heightCm: '170', currentWeight: '80', targetWeight: '70' });
   await a.aimAt(1900);
+  await a.sleep('2026-03-01T23:00', 420);
+  await a.play(30, 7, 12);
   await a.drink(3);
   await a.addDrink('Ayran', 90);
   await a.trust('0532');
@@ -151,6 +186,10 @@ test('a day on two phones, offline and online in turn, is the same on both and o
     meals: ['Çorba 150'],
     calories: 150,
     walks: ['morning'],
+    nights: [420],
+    jumps: [30],
+    baskets: [7],
+    quizzes: [12],
     height: 170,
     target: 70,
     weights: [80],
@@ -171,6 +210,10 @@ test('a day on two phones, offline and online in turn, is the same on both and o
   await a.weigh({ currentWeight: '79', targetWeight: '' });
   await a.aimAt(1800);
   await b.aimAt(2100);
+  await a.sleep('2026-03-02T23:00', 400);
+  await b.sleep('2026-03-03T23:00', 380);
+  await a.play(21, -3, 9);
+  await b.play(40, 11, 15);
   await a.drink(4);
   await b.drink(2);
   await a.addDrink('ayran', 100);
@@ -188,6 +231,10 @@ test('a day on two phones, offline and online in turn, is the same on both and o
     meals: ['Elma 50', 'Pilav 300', 'Çorba 150'],
     calories: 500,
     walks: ['evening', 'morning', 'noon'],
+    nights: [380, 400, 420],
+    jumps: [21, 30, 40],
+    baskets: [-3, 7, 11],
+    quizzes: [9, 12, 15],
     target: null,
     weights: [80, 79.5, 79],
     goal: 2100,

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { call } from '../http/calls.ts';
 import { dayOf } from '../http/days.ts';
 import { id, limit, number, time } from '../http/shapes.ts';
-import { family, listRecords, saveCall } from './ownedRecords.ts';
+import { family, listCall, listRecords, saveCall } from './ownedRecords.ts';
 
 // Rounds of the games. They earn no points here: the phone reports those by themselves.
 
@@ -24,6 +24,7 @@ const foodBasketSessions = family({
 
 export const gameCalls = [
   saveCall('/endpoints/jump_session.php?action=create', jumpSessions),
+  listCall('/endpoints/jump_session.php?action=list', jumpSessions, 500),
   saveCall('/endpoints/food_basket_session.php?action=create', foodBasketSessions),
 
   call('GET /endpoints/food_basket_session.php?action=list', {
@@ -35,10 +36,7 @@ export const gameCalls = [
       // The phone counts whole days from them, so a day that does not fit in is left out.
       const next = rounds[query.limit];
       const cutDay = next && dayOf(next.createdAt, zone);
-      const sessions = rounds
-        .filter(({ createdAt }) => dayOf(createdAt, zone) !== cutDay)
-        .map(({ id, reward, ...round }) => round);
-      return { success: true, sessions };
+      return { success: true, sessions: rounds.filter(({ createdAt }) => dayOf(createdAt, zone) !== cutDay) };
     },
   }),
 ];

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { summarizeQuizzes } from '../../src/shared/quiz.ts';
 import { call } from '../http/calls.ts';
 import { flag, id, label, number, time } from '../http/shapes.ts';
-import { family, MOST_ROWS, saveCall } from './ownedRecords.ts';
+import { family, listCall, MOST_ROWS, saveCall } from './ownedRecords.ts';
 import { readPages } from './streamRecords.ts';
 
 // Finished quizzes. They earn no points here: the phone reports those by itself.
@@ -41,6 +41,7 @@ const quizzes = family({
 
 export const quizCalls = [
   saveCall('/endpoints/SaglikliGidaQuiz.php?action=quiz_sonucu_kaydet', quizzes),
+  listCall('/endpoints/SaglikliGidaQuiz.php?action=quiz_listele', quizzes, 300),
 
   call('POST /endpoints/SaglikliGidaQuiz.php?action=kullanici_ozeti_getir', {
     session: 'user',

@@ -1,6 +1,7 @@
 import { getCaloriesOfToday, refreshDailyStats } from '../core/records/daily/dailyStats.ts';
 import { getDaySteps } from '../core/records/daily/healthMetrics.ts';
 import { getLocalVelmoraScore, getVelmoraScore } from '../core/records/daily/scoreLedger.ts';
+import { refreshGameRounds } from '../core/records/games/gameSessions.ts';
 import { getLocalQuizSummary, kullaniciQuizOzetiniGetir } from '../core/records/games/quizSessions.ts';
 import { getLocalWaterGlasses, shareWaterGlasses } from '../core/records/habits/waterDay.ts';
 import { getLocalTodayConsumptionSummary, refreshTodayConsumption } from '../core/records/nutrition/consumptionLog.ts';
@@ -31,6 +32,7 @@ export async function refreshTodayFigures(userId: string) {
     optional(getVelmoraScore(userId)),
     optional(shareWaterGlasses(userId)),
     optional(refreshTodayConsumption(userId)).then(() => refreshDailyStats(userId)),
+    optional(refreshGameRounds(userId)),
     refreshSleep(userId),
   ]);
   return quiz;

@@ -139,6 +139,17 @@ export async function mergeRemoteRows<Row extends OwnedRow>(
   return merged;
 }
 
+/** Adds the backend's rows that the phone does not know. For rows that never change: without a new one nothing is written. */
+export async function addRemoteRows<Row extends OwnedRow>(
+  list: RowList<Row>,
+  userId: string,
+  remote: Row[],
+): Promise<void> {
+  const known = new Set((await readRows(list)).map(({ id }) => id));
+  const added = remote.filter(({ id }) => id && !known.has(id));
+  if (added.length > 0) await mergeRemoteRows(list, userId, added);
+}
+
 /** Adopts the rows of one list for the user and queues those that the backend does not have and that do not wait yet. */
 export async function reconcileUserScopedArray<Row extends OwnedRow>(
   list: RowList<Row>,

@@ -1,6 +1,7 @@
 import { isSameBusinessDay } from '../../core/day/businessDay.ts';
 import { fetchDayTrends, getLocalDayTrends } from '../../core/records/daily/dayTrends.ts';
 import { saveHealthMetricSnapshot } from '../../core/records/daily/healthMetrics.ts';
+import { refreshGameRounds } from '../../core/records/games/gameSessions.ts';
 import { getLocalCalorieGoal } from '../../core/records/nutrition/calorieGoal.ts';
 import { getLastNightSleep } from '../../core/records/sleep/sleep.ts';
 import { getFriendChallengesForUser } from '../../core/records/social/friendChallenges.ts';
@@ -59,6 +60,7 @@ export async function refineScoreCardFromBackend({ id }: UserInfo) {
     ask<ScoreCardInputs['sosyal']>('sosyal_istatistik'),
     fetchDayTrends(id, TREND_DAYS),
     refreshWellnessDay(id),
+    logErrors('[Score] games not fetched:', refreshGameRounds(id)),
     logErrors('[Score] podium not refreshed:', Promise.all([getFriendLinks(id), getFriendChallengesForUser(id)])),
   ]);
   return { inputs: { global, sosyal }, trends };

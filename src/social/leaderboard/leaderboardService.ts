@@ -1,5 +1,6 @@
 import { type DayMetric, getLocalDayTrend } from '../../core/records/daily/dayTrends.ts';
-import { quizOturumlariniGetir } from '../../core/records/games/quizSessions.ts';
+import { refreshGameRounds } from '../../core/records/games/gameSessions.ts';
+import { kullaniciQuizOzetiniGetir, quizOturumlariniGetir } from '../../core/records/games/quizSessions.ts';
 import { getLocalCalorieGoal } from '../../core/records/nutrition/calorieGoal.ts';
 import {
   getFriendChallengesForUser,
@@ -73,6 +74,7 @@ export async function refreshLeaderboard({ id }: UserInfo): Promise<RemoteWeek[]
     fetchForUser<{ data?: RemoteWeek[] }>(id, path, '[Leaderboard] figures not fetched:'),
     getFriendLinks(id),
     getFriendChallengesForUser(id),
+    logErrors('[Leaderboard] games not fetched:', Promise.all([refreshGameRounds(id), kullaniciQuizOzetiniGetir(id)])),
   ]);
   return reply?.data ?? null;
 }

@@ -10,6 +10,7 @@ import {
   getFoodBasketDailySummaries,
   getFoodBasketSessions,
   getJumpSessions,
+  refreshGameRounds,
   saveFoodBasketSession,
   saveJumpSession,
 } from './gameSessions.ts';
@@ -22,6 +23,8 @@ const play = (score: number, userId = '7') => {
   return saveFoodBasketSession(userId, { score, correctCount: 4, wrongCount: 1 });
 };
 const aRound = (score: number, time = new Date(noon)) => ({
+  id: `theirs-${score}`,
+  userId: '7',
   score,
   correctCount: 4,
   wrongCount: 1,
@@ -81,5 +84,17 @@ test('rounds of another phone count for the day, and earn nothing a second time'
     { dayKey: '2026-03-28', totalScore: 50, sessionCount: 2 },
   ]);
   expect(await play(7)).toMatchObject({ dayTotalScore: 57, velmoraDelta: 7 });
-  expect(await readRows(FOOD_BASKET_SESSIONS)).toHaveLength(2);
+  expect(await readRows(FOOD_BASKET_SESSIONS)).toHaveLength(4);
+});
+
+test('a round of another phone is added once, and one that still waits here stays', async () => {
+  await saveJumpSession('7', 30);
+  const theirs = { id: 'theirs', userId: '7', jumps: 12, score: 12, createdAt: new Date(noon - 60_000).toISOString() };
+  startBackend({ 'jump_session.php?action=list': { entries: [theirs] }, 'action=create': 500 });
+  for (let again = 0; again < 2; again += 1) await refreshGameRounds('7');
+  const jumps = (await getJumpSessions()).map((round) => [round.jumps, round.syncStatus]);
+  expect(jumps).toEqual([
+    [30, 'pending'],
+    [12, 'synced'],
+  ]);
 });

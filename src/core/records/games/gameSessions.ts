@@ -3,8 +3,9 @@ import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, createId, readJSON, type Slot } from '../../store/json.ts';
 import { ownOrAdoptedRows } from '../../store/owners.ts';
-import { endpoint, fetchForUser, inTime } from '../../sync/remote.ts';
+import { endpoint, fetchForUser, inTime, sharedByUser } from '../../sync/remote.ts';
 import {
+  addRemoteRows,
   declareRowList,
   isOwn,
   newestFirst,
@@ -17,6 +18,9 @@ import { earnVelmoraScore } from '../daily/scoreLedger.ts';
 
 const wholeNumber = (value: unknown) => Math.round(Number(value) || 0);
 const count = (value: unknown) => Math.max(0, wholeNumber(value));
+const asSynced = <Row extends OwnedRow>(row: Row): Row => ({ ...row, syncStatus: 'synced' });
+
+const timeOf = ({ createdAt }: { createdAt: string }) => createdAt;
 
 /** A round of the jump-rope game. */
 export interface JumpSession extends OwnedRow {
@@ -30,10 +34,17 @@ export const JUMP_SESSIONS = declareRowList<JumpSession>({
   key: 'VE_JUMP_SESSIONS',
   initial: [],
   cap: 500,
+  time: timeOf,
   sending: sendingWhole('jump_session', 'create'),
 });
 
 export const getJumpSessions = () => readRows(JUMP_SESSIONS);
+
+async function fetchJumpSessions(userId: string): Promise<void> {
+  const path = endpoint('jump_session', 'list', { user_id: userId, limit: JUMP_SESSIONS.cap });
+  const reply = await fetchForUser<{ entries?: JumpSession[] }>(userId, path, '[Jump] rounds not fetched:');
+  await addRemoteRows(JUMP_SESSIONS, userId, (reply?.entries ?? []).map(asSynced));
+}
 
 export async function saveJumpSession(userId: string, jumps: number): Promise<{ score: number; totalJumps: number }> {
   const score = count(jumps);
@@ -75,6 +86,7 @@ export const FOOD_BASKET_SESSIONS = declareRowList<FoodBasketSession>({
   key: 'VE_FOOD_BASKET_SESSIONS',
   initial: [],
   cap: 800,
+  time: timeOf,
   sending: sendingWhole('food_basket_session', 'create'),
 });
 
@@ -193,11 +205,16 @@ export async function saveFoodBasketSession(userId: string, result: FoodBasketRe
   return answer;
 }
 
-/** Recomputes the days of which the backend has rounds, together with those that it does not have yet. */
+/** Adds the backend's rounds, and recomputes their days together with those that it does not have yet. */
 async function fetchFoodBasketDays(userId: string): Promise<void> {
   const path = endpoint('food_basket_session', 'list', { user_id: userId, limit: 600 });
-  const reply = await fetchForUser<{ sessions?: PlayedRound[] }>(userId, path, '[FoodBasket] rounds not fetched:');
+  const reply = await fetchForUser<{ sessions?: FoodBasketSession[] }>(
+    userId,
+    path,
+    '[FoodBasket] rounds not fetched:',
+  );
   const remote = reply?.sessions ?? [];
+  await addRemoteRows(FOOD_BASKET_SESSIONS, userId, remote.map(asSynced));
   const days = new Set(remote.map(dayOf));
   await changeValues<[FoodBasketSession[], FoodBasketDailySummary[]]>(
     [FOOD_BASKET_SESSIONS, SUMMARIES],
@@ -214,6 +231,11 @@ async function fetchFoodBasketDays(userId: string): Promise<void> {
     },
   );
 }
+
+/** Fetches the rounds that the user has played on other phones. */
+export const refreshGameRounds = sharedByUser(async (userId) => {
+  await Promise.all([fetchJumpSessions(userId), fetchFoodBasketDays(userId)]);
+});
 
 /** The user's days in the food-basket game, oldest first, with the rounds played on other phones. */
 export async function getFoodBasketDailySummaries(userId: string): Promise<FoodBasketDailySummary[]> {

@@ -1,7 +1,15 @@
-import { type QuizCounts, type QuizSummary, summarizeQuizzes } from '../../../shared/quiz.ts';
+import { type QuizCounts, type QuizSummary, successRate, summarizeQuizzes } from '../../../shared/quiz.ts';
 import { longList } from '../../store/json.ts';
 import { endpoint, fetchForUser, inTime } from '../../sync/remote.ts';
-import { declareRowList, isOwn, newestFirst, type OwnedRow, readRows, sendingAs } from '../../sync/rowList.ts';
+import {
+  addRemoteRows,
+  declareRowList,
+  isOwn,
+  newestFirst,
+  type OwnedRow,
+  readRows,
+  sendingAs,
+} from '../../sync/rowList.ts';
 import { earnVelmoraScore } from '../daily/scoreLedger.ts';
 
 export type { QuizSummary };
@@ -45,6 +53,7 @@ export const quizEndpoint = (action: string) => endpoint('SaglikliGidaQuiz', act
 export const QUIZ_SESSIONS = declareRowList<StoredQuiz>({
   ...longList<StoredQuiz>('saglikli_gida_quiz_oturumlar_v1'),
   cap: 300,
+  time: (quiz) => quiz.baslamaTarihi,
   sending: sendingAs('quiz_session', ({ tamamlandiMi, sonuc, syncStatus, ...quiz }) => ({
     operation: 'create',
     dedupeKey: `quiz_session:${quiz.id}`,
@@ -84,11 +93,33 @@ export const getLocalQuizSummary = async (userId: string) =>
 export const fullerSummary = (local: QuizSummary, remote?: QuizSummary | null) =>
   remote?.kullaniciId === local.kullaniciId && remote.toplamQuizSayisi >= local.toplamQuizSayisi ? remote : local;
 
-/** The user's totals over all phones when the server answers soon, else this phone's. */
+/** A quiz as it was sent. */
+type SentQuiz = Omit<StoredQuiz, 'id' | 'tamamlandiMi' | 'sonuc'> & { oturumId: string };
+
+function toStoredQuiz({ oturumId, ...quiz }: SentQuiz): StoredQuiz {
+  const { toplamSoru, dogruSayisi, yanlisSayisi, kazanilanPuan } = quiz;
+  const basariOrani = successRate(dogruSayisi, toplamSoru);
+  const sonuc = { toplamSoru, dogruSayisi, yanlisSayisi, kazanilanPuan, basariOrani, mesaj: '' };
+  return { ...quiz, id: oturumId, tamamlandiMi: true, sonuc, syncStatus: 'synced' };
+}
+
+async function fetchQuizzes(userId: string): Promise<void> {
+  const path = quizEndpoint('quiz_listele');
+  const reply = await fetchForUser<{ entries?: SentQuiz[] }>(userId, path, '[Quiz] quizzes not fetched:');
+  await addRemoteRows(QUIZ_SESSIONS, userId, (reply?.entries ?? []).map(toStoredQuiz));
+}
+
+/**
+ * The user's totals over all phones when the server answers soon, else this phone's. Quizzes that were finished on
+ * another phone are fetched then.
+ */
 export async function kullaniciQuizOzetiniGetir(userId: string): Promise<QuizSummary> {
   const path = quizEndpoint('kullanici_ozeti_getir');
   const reply = await inTime(
     fetchForUser<{ ozet?: QuizSummary }>(userId, path, '[Quiz] totals not fetched:', { kullaniciId: userId }),
   );
-  return fullerSummary(await getLocalQuizSummary(userId), reply?.ozet);
+  const local = await getLocalQuizSummary(userId);
+  const wanted = Math.min(reply?.ozet?.toplamQuizSayisi ?? 0, QUIZ_SESSIONS.cap);
+  if (local.toplamQuizSayisi < wanted) await inTime(fetchQuizzes(userId));
+  return fullerSummary(local, reply?.ozet);
 }
