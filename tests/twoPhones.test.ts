@@ -1,6 +1,7 @@
 import { aNight } from '../src/core/records/sleep/testing.ts';
 import { expect, type JourneyServer } from './journey.ts';
 import { type Phone, test } from './phones.ts';
+import { atNoon } from './screens.ts';
 import { createMember, type Member } from './servicePage.ts';
 
 // One person's records on two phones and the server: entered on both, offline and online in turn, each ends up
@@ -77,6 +78,7 @@ interface Records {
   meals: string[];
   calories: number;
   walks: string[];
+  steps: number;
   /** Minutes. */
   nights: number[];
   jumps: number[];
@@ -112,6 +114,7 @@ async function onPhone({ call }: Phone, { id }: Member): Promise<Records> {
     ),
     calories: day.calories,
     walks: list(await call('getWalkHistoryEntries'), (walk) => walk.id),
+    steps: day.steps,
     nights: figures('totalDurationMinutes', await call('getLocalSleepSessions', id)),
     jumps: figures('jumps', await call('getJumpSessions')),
     baskets: figures('score', await call('getFoodBasketSessions')),
@@ -128,15 +131,17 @@ async function onPhone({ call }: Phone, { id }: Member): Promise<Records> {
 }
 
 async function onServer({ url }: JourneyServer, { token }: Phone): Promise<Records> {
-  const headers = { Authorization: `Bearer ${token}`, 'X-Time-Zone': 'Europe/Istanbul' };
+  const zone = atNoon.timezoneId;
+  const headers = { Authorization: `Bearer ${token}`, 'X-Time-Zone': zone };
   const get = async (path: string) => (await fetch(url + path, { headers })).json();
-  const today = new Date().toLocaleDateString('sv', { timeZone: 'Europe/Istanbul' });
+  const today = new Date().toLocaleDateString('sv', { timeZone: zone });
   const { data: body } = await get('/endpoints/body_metrics.php');
   const day = await get('/get_daily_stats.php');
   return {
     meals: list((await get(`/endpoints/consumption.php?action=list&day_key=${today}`)).entries, aMeal),
     calories: day.kalori ?? 0,
     walks: list((await get('/endpoints/walk_history.php?action=list')).entries, (walk: { id: string }) => walk.id),
+    steps: (await get('/get_daily_stats.php')).adim,
     nights: figures('totalDurationMinutes', (await get('/endpoints/sleep_session.php?action=list')).entries),
     jumps: figures('jumps', (await get('/endpoints/jump_session.php?action=list')).entries),
     baskets: figures('score', (await get('/endpoints/food_basket_session.php?action=list')).sessions),
@@ -159,8 +164,8 @@ test('a day on two phones, offline and online in turn, is the same on both and o
   openPhone,
 }) => {
   const member = await createMember(server.db);
-  const first = await openPhone(member);
-  const second = await openPhone(member);
+  const first = await openPhone(member, atNoon);
+  const second = await openPhone(member, atNoon);
   const [a, b] = [on(first, member), on(second, member)];
   const expectEverywhere = async (records: Records) => {
     expect(await onServer(server, first)).toEqual(records);
@@ -186,6 +191,7 @@ test('a day on two phones, offline and online in turn, is the same on both and o
     meals: ['Çorba 150'],
     calories: 150,
     walks: ['morning'],
+    steps: 3000,
     nights: [420],
     jumps: [30],
     baskets: [7],
@@ -231,6 +237,7 @@ test('a day on two phones, offline and online in turn, is the same on both and o
     meals: ['Elma 50', 'Pilav 300', 'Çorba 150'],
     calories: 500,
     walks: ['evening', 'morning', 'noon'],
+    steps: 6000,
     nights: [380, 400, 420],
     jumps: [21, 30, 40],
     baskets: [-3, 7, 11],
@@ -283,7 +290,7 @@ const faults: Record<string, (phone: Phone, server: JourneyServer, send: () => P
 for (const [fault, happens] of Object.entries(faults)) {
   test(`when ${fault}, every record arrives, and none twice`, async ({ server, openPhone }) => {
     const member = await createMember(server.db);
-    const phone = await openPhone(member, {}, new Date());
+    const phone = await openPhone(member, atNoon, new Date());
     await phone.context.setOffline(true);
     const meal = { userId: member.id, kind: 'food' as const, amountLabel: '1', calories: 50, waterGlasses: 0 };
     await Promise.all(MEALS.map((title) => phone.call('saveConsumptionEntry', { ...meal, title })));
