@@ -12,6 +12,8 @@ const DAYS = 30;
 const LASTS_MS = 60 * 60 * 1000;
 /** The mean of fewer would show what one person weighs. */
 const LEAST_MEMBERS = 5;
+/** So many tell the mean of a country; measuring everybody would take minutes. */
+const MOST_MEMBERS = 1000;
 
 type Figures = Record<string, number | undefined>;
 
@@ -60,14 +62,15 @@ async function measureCountries(db: Db, today: string) {
     .select(['id', 'country'])
     .where('status', '=', 'active')
     .where('country', 'is not', null)
+    .orderBy('usedAt', 'desc')
     .execute();
   const countries = new Map<string, Figures[]>();
   for (const { id, country } of members) {
-    const figures = await figuresOf(db, id, today);
     const code = getCountryCodeFromValue(country);
-    if (Object.values(figures).some((figure) => figure !== undefined)) {
-      countries.set(code, [...(countries.get(code) ?? []), figures]);
-    }
+    const measured = countries.get(code) ?? [];
+    if (measured.length === MOST_MEMBERS) continue;
+    const figures = await figuresOf(db, id, today);
+    if (Object.values(figures).some((figure) => figure !== undefined)) countries.set(code, [...measured, figures]);
     await setImmediate(); // others are waiting for their answers
   }
   return [...countries]
