@@ -83,5 +83,6 @@ function ask(title: string, message: string, buttons: DialogButton[]): Promise<v
     );
     if (message && title) dialog.setAttribute('aria-describedby', 'phone-dialog-message');
     const close = showModal(dialog, () => answer(cancel ?? (buttons.length === 1 ? buttons[0] : undefined)));
+    dialog.scrollTop = 0; // the focus has scrolled a long text to its end
   });
 }

@@ -28,7 +28,7 @@ export function offerLink(url: string, launch: (url: string) => void): void {
 
 function describe(url: string): { label: string; icon: string } {
   const { protocol, pathname, host } = new URL(url);
-  const to = decodeURIComponent(pathname);
+  const to = pathname && `\u2066${decodeURIComponent(pathname)}\u2069`; // Arabic would show a number's "+" behind it
   switch (protocol) {
     case 'tel:':
       return { label: text('app.phone.links.call', 'Call {{to}}', { to }), icon: mdiPhone };
