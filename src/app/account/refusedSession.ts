@@ -1,9 +1,8 @@
 import { SESSION_REFUSED_EVENT } from '../../core/clients/request.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { navigationRef } from '../../core/navigation/routes.ts';
-import { dropUserToken } from '../../core/session/session.ts';
+import { dropUserToken, isSignedOutByServer } from '../../core/session/session.ts';
 import { phone, type Subscription } from '../../phone/index.ts';
-import { isAccountId } from '../../shared/demoUser.ts';
 import { isSignInReturning } from './signInLink.ts';
 
 /** Stands until the user has read it: the app may be closed just then, and nothing would be sent from then on. */
@@ -14,11 +13,10 @@ const UNREAD = 've_session_ended';
  * Everything stays here and goes on waiting to be sent; the user is told, at each start too, until they sign in again.
  */
 export function watchRefusedSession(): Subscription {
-  void Promise.all([phone.store.getMany([UNREAD, 'userId', 'user-token']), isSignInReturning()]).then(
-    ([[unread, userId, token], isReturning]) => {
+  void Promise.all([phone.store.get(UNREAD), isSignedOutByServer(), isSignInReturning()]).then(
+    ([unread, isSignedOut, isReturning]) => {
       // Also whoever has read it and not signed in: nothing of theirs is sent. But not in the middle of a web sign-in.
-      const isSignedOut = unread || (isAccountId(userId) && !token);
-      if (isSignedOut && !isReturning) return tell();
+      if ((unread || isSignedOut) && !isReturning) return tell();
     },
     () => {},
   );

@@ -158,6 +158,12 @@ export const dropUserToken = (refused: string): Promise<boolean> =>
 export const clearAllStorage = () =>
   guarded('clearAllStorage() hata:', undefined, () => phone.store.removeMany([...USER_KEYS, ...TOKEN_KEYS]));
 
+/** Whether the backend has ended the account's session. Its records are still here, and wait until it signs in again. */
+export const isSignedOutByServer = async (): Promise<boolean> => {
+  const [userId, token] = await phone.store.getMany(['userId', 'user-token']).catch(() => []);
+  return isAccountId(userId) && !token;
+};
+
 const removeDemoArtifacts = () =>
   phone.store.removeMany(DEMO_SESSION_KEYS).catch((error) => console.warn('Demo kalintilari temizlenemedi', error));
 

@@ -23,12 +23,12 @@ import { FriendRows } from '../../ui/friends/FriendRows.tsx';
 import { QrPanel } from '../../ui/friends/QrPanel.tsx';
 import { UserNames } from '../../ui/friends/UserText.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { FromServer, ServerFailureLine } from '../../ui/layout/FromServer.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { RankedList, RankedRow } from '../../ui/layout/RankedList.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
-import { FromServer } from '../FromServer.tsx';
 import { publishChallenge } from '../posts.ts';
 import css from './Profil.module.css';
 import { Lines } from './ProgressStat.tsx';
@@ -150,7 +150,7 @@ export function RankingCard() {
         <ValueRow label={t('profileScreen.podiumRank')} value={formatNumber(ranks?.podiumRank)} />
         <ValueRow label={t('profileScreen.globalRank')} value={formatNumber(ranks?.globalRank)} />
       </ValueRows>
-      {status.refreshError !== undefined && <StatusLine tone="warning">{t('app.social.unreachable')}</StatusLine>}
+      {status.refreshError !== undefined && <ServerFailureLine />}
     </SectionCard>
   );
 }

@@ -4,8 +4,8 @@ import { formatSocialFeedAction } from '../../social/feed/feedSentence.ts';
 import { FeedItem } from '../../ui/friends/FeedItem.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
+import { FromServer } from '../../ui/layout/FromServer.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
-import { FromServer } from '../FromServer.tsx';
 import { fetchOwnFeed } from '../posts.ts';
 
 const POSTS_SHOWN = 20;

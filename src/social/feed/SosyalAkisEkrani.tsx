@@ -2,11 +2,11 @@ import { useTranslation } from 'react-i18next';
 import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
+import { ServerFailureLine } from '../../ui/layout/FromServer.tsx';
 import { LoadingState } from '../../ui/layout/LoadingState.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
-import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { FeedCard } from './FeedCard.tsx';
 import { fetchFeed } from './feedService.ts';
 
@@ -20,7 +20,7 @@ export default function SosyalAkisEkrani() {
 
   return (
     <ScreenBody title={t('socialFeed.title')} subtitle={t('socialFeed.subtitle')} aside={<RefreshButton of={status} />}>
-      {refreshError !== undefined && <StatusLine tone="warning">{t('app.social.unreachable')}</StatusLine>}
+      {refreshError !== undefined && <ServerFailureLine />}
       {!cards && refreshError === undefined && <LoadingState label={t('common.loading')} />}
       {cards?.length === 0 && (
         <SectionCard>

@@ -8,6 +8,7 @@ import { FriendRows } from '../../ui/friends/FriendRows.tsx';
 import { QrPanel } from '../../ui/friends/QrPanel.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
+import { FromServer } from '../../ui/layout/FromServer.tsx';
 import { Icon } from '../../ui/layout/Icon.tsx';
 import { LoadingState } from '../../ui/layout/LoadingState.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
@@ -28,7 +29,7 @@ export default function ArkadasQrEkrani() {
   });
   const { user, data } = status;
   if (!user || !data) return <PendingState page of={status} />;
-  const { inviteCode, links } = data;
+  const { inviteCode, links } = data; // without a code the server has never answered, and may know of friends
   const isAsking = status.isRefreshing || !(status.remote || status.refreshError);
   const loading = <LoadingState label={t('common.loading')} />;
 
@@ -47,33 +48,30 @@ export default function ArkadasQrEkrani() {
               {t('profileDetail.friends.shareCode')}
             </RaisedButton>
           </>
-        ) : isAsking ? (
-          loading
         ) : (
-          <EmptyState
-            text={t('app.social.unreachable')}
-            action={<RaisedButton onClick={status.reload}>{t('app.error.retry')}</RaisedButton>}
-          />
+          <FromServer of={status} hasFailed={!isAsking} />
         )}
       </SectionCard>
       <ScanCard />
-      <SectionCard
-        title={t('profileDetail.friends.friendList')}
-        hint={t('profileDetail.friends.friendCount', { count: links.length })}
-        aside={<RefreshButton of={status} />}
-      >
-        {links.length > 0 ? (
-          <FriendRows links={links} onChange={setFriendStatus} />
-        ) : isAsking ? (
-          loading
-        ) : (
-          <EmptyState
-            picture={<Icon path={mdiAccountGroupOutline} size={32} />}
-            title={t('profileDetail.friends.noFriendsTitle')}
-            text={t('profileDetail.friends.noFriendsBody')}
-          />
-        )}
-      </SectionCard>
+      {(links.length > 0 || inviteCode || isAsking) && (
+        <SectionCard
+          title={t('profileDetail.friends.friendList')}
+          hint={t('profileDetail.friends.friendCount', { count: links.length })}
+          aside={<RefreshButton of={status} />}
+        >
+          {links.length > 0 ? (
+            <FriendRows links={links} onChange={setFriendStatus} />
+          ) : isAsking ? (
+            loading
+          ) : (
+            <EmptyState
+              picture={<Icon path={mdiAccountGroupOutline} size={32} />}
+              title={t('profileDetail.friends.noFriendsTitle')}
+              text={t('profileDetail.friends.noFriendsBody')}
+            />
+          )}
+        </SectionCard>
+      )}
     </ScreenBody>
   );
 }

@@ -8,13 +8,13 @@ import { logErrors } from '../../shared/async.ts';
 import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
+import { ServerFailureLine } from '../../ui/layout/FromServer.tsx';
 import { GroupHeading } from '../../ui/layout/GroupHeading.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { Podium } from '../../ui/layout/Podium.tsx';
 import { RankedList, RankedRow } from '../../ui/layout/RankedList.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
-import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import entrance from '../entrance.module.css';
 import { CategoryCard, nameOf } from './CategoryCard.tsx';
 import { readLeaderboard, refreshLeaderboard, toBundle } from './leaderboardService.ts';
@@ -54,7 +54,7 @@ export default function Leaderboard() {
 
   return (
     <ScreenBody eyebrow={t('leaderboard.eyebrow')} title={t('leaderboard.title')}>
-      {remote === null && <StatusLine tone="warning">{t('app.social.unreachable')}</StatusLine>}
+      {remote === null && <ServerFailureLine />}
       <SectionCard
         title={t('leaderboard.weeklyFriendsTitle')}
         aside={<RefreshButton of={status} />}
