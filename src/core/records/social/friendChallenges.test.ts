@@ -76,6 +76,16 @@ test('a change that still waits goes before the backend’s copy; afterwards the
   expect(await getFriendChallengesForUser('1007')).toMatchObject([{ title: 'old', syncStatus: 'synced' }]);
 });
 
+test('a friend’s challenge that the backend no longer lists is gone, as after the friend’s account was deleted', async () => {
+  await create();
+  const foreign = { id: 'x', creatorUserId: '1008', participants: [{ userId: '1007' }], createdAt: '2026-03-27' };
+  const answers = { 'action=list': { success: true, data: [foreign] } };
+  startBackend(answers);
+  expect(await getFriendChallengesForUser('1007')).toHaveLength(2);
+  answers['action=list'].data = [];
+  expect(await getFriendChallengesForUser('1007')).toMatchObject([{ title: '5 km' }]);
+});
+
 test('an answer given and sent while the backend was being asked is not taken back by its older copy', async () => {
   const { id, syncStatus, ...unanswered } = await create();
   startBackend();

@@ -217,7 +217,11 @@ async function fetchFriendChallenges(userId: string): Promise<FriendChallenge[] 
     const changedHere = stored.filter(
       ({ syncStatus, changedAt = '' }) => syncStatus === 'pending' || changedAt >= askedAt,
     );
-    return uniqueBy([...changedHere, ...fetched, ...stored], ({ id }) => id);
+    // A friend's challenge goes with the friend's account.
+    const isForeign = (challenge: FriendChallenge) =>
+      challenge.creatorUserId !== userId && takesPartIn(userId)(challenge);
+    const kept = stored.filter((challenge) => !isForeign(challenge));
+    return uniqueBy([...changedHere, ...fetched, ...kept], ({ id }) => id);
   });
 }
 
