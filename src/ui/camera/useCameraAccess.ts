@@ -1,5 +1,5 @@
 import { useFocusEffect } from '@react-navigation/core';
-import { useCallback, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 import { phone } from '../../phone/index.ts';
 
 /** "paused": the screen is covered or the app is in the background, so the camera must be closed. */
@@ -20,17 +20,19 @@ async function readAccess(mayAsk: boolean): Promise<CameraAccess> {
 /** Checked again on every return to the screen or the app: the user may have been to the settings. */
 export function useCameraAccess(asksAtOnce: boolean) {
   const [access, setAccess] = useState<CameraAccess>('checking');
+  /** Counts the checks and the pauses: an answer that comes after a later one is dropped, or the camera would open unseen. */
+  const latest = useRef(0);
+
+  const check = useCallback(async (mayAsk: boolean) => {
+    const own = ++latest.current;
+    const found = await readAccess(mayAsk);
+    if (own === latest.current) setAccess(found);
+  }, []);
 
   useFocusEffect(
     useCallback(() => {
-      let latest = 0;
-      const check = async (mayAsk: boolean) => {
-        const own = ++latest;
-        const found = await readAccess(mayAsk);
-        if (own === latest) setAccess(found);
-      };
       const pause = () => {
-        latest += 1;
+        latest.current += 1;
         setAccess((before) => (before === 'granted' ? 'paused' : before));
       };
       const listener = phone.appState.onChange((state) => (state === 'active' ? void check(false) : pause()));
@@ -39,8 +41,8 @@ export function useCameraAccess(asksAtOnce: boolean) {
         listener.remove();
         pause();
       };
-    }, [asksAtOnce]),
+    }, [asksAtOnce, check]),
   );
 
-  return { access, request: async () => setAccess(await readAccess(true)) };
+  return { access, request: () => check(true) };
 }
