@@ -4,6 +4,7 @@ import {
   MIN_COUNTDOWN_SECONDS,
   normalizeEmergencyContacts,
 } from '../../core/records/safety/emergencyRules.ts';
+import { withLatinDigits } from '../../shared/numbers.ts';
 
 /** The settings as the chain uses them: three slots, dialable numbers, whole seconds. */
 export interface ResolvedSettings {
@@ -12,16 +13,19 @@ export interface ResolvedSettings {
   speakerOnCall: boolean;
 }
 
+/** A number from the address book may be in Arabic digits or in full-width ones. */
+const withPlainSigns = (text: string) => withLatinDigits(text.normalize('NFKC'));
+
 /** Digits, with a leading "+" if there was one. */
 export function normalizePhone(text: string): string {
-  const kept = text.replace(/[^\d+]/g, '');
+  const kept = withPlainSigns(text).replace(/[^\d+]/g, '');
   return (kept.startsWith('+') ? '+' : '') + kept.replaceAll('+', '');
 }
 
 /** Whether this can be a whole phone number: 7 to 15 digits, or an emergency number such as 112. */
 export function isWellFormedPhone(text: string): boolean {
   // Normalising would drop these, and so dial another number than the one meant.
-  if (/[\p{L}*#,;]|\d.*\+/u.test(text)) return false;
+  if (/[\p{L}*#,;]|\d.*\+/u.test(withPlainSigns(text))) return false;
   return /^(\d{3}|(\+|00)?\d{7,15})$/.test(normalizePhone(text));
 }
 
