@@ -136,10 +136,9 @@ async function onServer({ url }: JourneyServer, { token }: Phone): Promise<Recor
   const get = async (path: string) => (await fetch(url + path, { headers })).json();
   const today = new Date().toLocaleDateString('sv', { timeZone: zone });
   const { data: body } = await get('/endpoints/body_metrics.php');
-  const day = await get('/get_daily_stats.php');
   return {
     meals: list((await get(`/endpoints/consumption.php?action=list&day_key=${today}`)).entries, aMeal),
-    calories: day.kalori ?? 0,
+    calories: (await get('/endpoints/kalori_bugun.php')).gunluk_alinan,
     walks: list((await get('/endpoints/walk_history.php?action=list')).entries, (walk: { id: string }) => walk.id),
     steps: (await get('/get_daily_stats.php')).adim,
     nights: figures('totalDurationMinutes', (await get('/endpoints/sleep_session.php?action=list')).entries),
@@ -150,7 +149,7 @@ async function onServer({ url }: JourneyServer, { token }: Phone): Promise<Recor
     target: body.targetWeight,
     weights: body.history.map(({ weight }: { weight: number }) => weight),
     goal: (await get('/goals/calorie')).value,
-    glasses: day.su ?? 0,
+    glasses: (await get('/endpoints/su_bugun.php')).bardak,
     drinks: list((await get('/endpoints/custom_beverage.php?action=list')).entries, aMeal),
     contacts: list((await get('/endpoints/emergency_settings.php?action=get')).data?.contacts, aContact).filter(
       Boolean,

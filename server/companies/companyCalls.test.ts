@@ -146,7 +146,7 @@ test('the owner of an address inherits nothing that the maker of its account pla
   const { body } = await login(email, 'owner-1');
   expect(body).toMatchObject({ userType: 'individual', sirketId: null });
   const owner = server.phone(body.token);
-  expect((await owner.get('/endpoints/emergency_settings.php?action=get')).body).toEqual({ success: true });
+  expect((await owner.get('/endpoints/acil_kisiler.php?action=list')).body.kisiler).toEqual([]);
   expect(await befriend()).toBe(false);
   expect((await owner.get('/endpoints/friend_link.php?action=list')).body.data).toEqual([]);
 

@@ -101,7 +101,7 @@ async function write(db: Db, { owner, row, now }: Arrival, day: string): Promise
 }
 
 /** An owner's readings from a time on, the newest so many, newest first. */
-async function listReadings(
+export async function listReadings(
   db: Db,
   { owner, metric, from, limit }: { owner: string; metric: Metric; from: string; limit: number },
 ) {

@@ -31,7 +31,7 @@ const bodyGoals = family({
 });
 
 /** The last weighings, the newest first. */
-const lastWeighings = (db: Db, owner: string, limit?: number) => listRecords(db, weighings, owner, { limit });
+export const lastWeighings = (db: Db, owner: string, limit?: number) => listRecords(db, weighings, owner, { limit });
 
 /** Height and weights as far as they are known; null for one that was emptied. */
 export async function bodyMetricsOf(db: Db, owner: string) {

@@ -27,6 +27,14 @@ test('the settings saved last come back as they were sent', async () => {
   await post(save, { userId: id, ...settings });
   await post(save, { ...settings, countdownSeconds: 90, updatedAt: '2026-03-25T17:00:00.000Z' });
   expect((await get(read)).body).toEqual({ success: true, data: { userId: id, ...settings } });
+  expect((await get('/endpoints/acil_kisiler.php?action=list')).body).toEqual({
+    success: true,
+    kisiler: [
+      { name: 'Ayla', phone: '+905321112233' },
+      { name: 'Ece', phone: '0216 555 44 33' },
+    ],
+    updatedAt: settings.updatedAt,
+  });
 });
 
 test('whatever a phone leaves out is filled in, but no contacts are no settings', async () => {

@@ -34,6 +34,13 @@ const emergencySettings = family({
   again: { newest: (settings) => settings.updatedAt },
 });
 
+/** Whom to call, in the user's order. */
+export async function emergencyContactsOf(db: Db, owner: string) {
+  const settings = await findRecord(db, emergencySettings, owner, 'latest');
+  const contacts = (settings?.contacts ?? []).filter(({ phone }) => phone.trim() !== '');
+  return { contacts, updatedAt: settings?.updatedAt };
+}
+
 export const dropEmergencySettings = (db: Db, owner: string) =>
   db.deleteFrom('records').where('owner', '=', owner).where('family', '=', emergencySettings.name).execute();
 
@@ -66,6 +73,15 @@ export const emergencyCalls = [
       success: true,
       data: await findRecord(db, emergencySettings, owner, 'latest'),
     }),
+  }),
+
+  call('GET /endpoints/acil_kisiler.php?action=list', {
+    session: 'user',
+    demo: { success: true, kisiler: [] },
+    answer: async ({ db, owner }) => {
+      const { contacts, updatedAt } = await emergencyContactsOf(db, owner);
+      return { success: true, kisiler: contacts.map(({ name, phone }) => ({ name, phone })), updatedAt };
+    },
   }),
 
   // It names no user: without a session it is the demo user's.

@@ -73,6 +73,7 @@ const lists = [
   '/endpoints/water_race.php?action=leaderboard&day_key=2026-03-25',
   '/endpoints/sleep_day_history.php?action=list',
   '/get_daily_stats.php',
+  '/endpoints/nabiz_hafta.php',
 ];
 
 /** What a new member reads after all of it has arrived in this order. */
