@@ -29,6 +29,7 @@ test.each([
   ['1x1 akşam 21:30', 'Gunluk 1 kez', '21:30'],
   ['3x1 sabah başla', 'Gunluk 3 kez', '08:00 14:00 20:00'],
   ['2x1 01.05.2027', 'Gunluk 2 kez', '09:00 21:00'],
+  ['2x1 en fazla 5 gün', 'Gunluk 2 kez', '09:00 21:00'],
   ["20:00'de 1 tablet", 'Gunluk 1 kez', '20:00'],
   ['Günde 3 defa, 7 gün boyunca, yemekten hemen sonra', 'Gunluk 3 kez', '08:00 14:00 20:00'],
   ['2x1, 2 hafta', 'Gunluk 2 kez', '09:00 21:00'],

@@ -32,7 +32,7 @@ export const SYMPTOM = anyWord(
 
 export const AS_NEEDED = [
   anyWord(`gerektikce oldukca gerektiginde oldugunda gerekirse gerektigi\\szaman gerek\\sduy[a-z]* ihtiyac[a-z]* luzum[a-z]*
-    en\\sfazla maksimum`),
+    (?:en\\sfazla|maksimum)(?!\\s\\d+\\s?(?:gun|hafta|ay))`),
   `${SYMPTOM}\\s(?:olunca|olursa|varsa|durumunda|halinde)`,
 ].join('|');
 

@@ -2,12 +2,18 @@ import { i18n, textsReady } from '../../core/i18n/i18n.ts';
 import { getTakenAlarmIds } from '../../core/records/meddocs/documents.ts';
 import type { MedicationRecord, MedicationReminder } from '../../core/records/meddocs/documentTypes.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
-import { askToShowNotices } from '../../device/noticePermission.ts';
+import { askToShowNotices, canShowNotices } from '../../device/noticePermission.ts';
 import { VoiceNotificationService } from '../../device/voice/VoiceNotificationService.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { MeddocsError } from '../failures.ts';
-import { dosesAhead, findLatestMissedDoseAt, MISSED_DOSE_WINDOW_MS, readSchedule } from './doseSchedule.ts';
+import {
+  dosesAhead,
+  findLatestMissedDoseAt,
+  MISSED_DOSE_WINDOW_MS,
+  readSchedule,
+  type Schedule,
+} from './doseSchedule.ts';
 
 const CHANNEL = 'velmora-ilac-hatirlatici';
 /** Lower ids are left to the water reminders and the summaries. */
@@ -90,6 +96,31 @@ function tellLate(medicationName: string): void {
   void logErrors('[Meddocs] late notice not spoken:', spoken);
 }
 
+interface PlannedAlarms {
+  ids: string[];
+  times: number[];
+  through: string;
+}
+
+const reminderOf = (ilac: MedicationRecord, { start, end }: Schedule, alarms: PlannedAlarms): MedicationReminder => ({
+  id: `hatirlatici-${ilac.id}`,
+  ilacId: ilac.id,
+  ilacAdi: ilac.ilacAdi,
+  mesaj: dueText(ilac.ilacAdi),
+  sonGuncellemeTarihi: new Date().toISOString(),
+  plan: {
+    planId: `plan-${ilac.id}`,
+    saatler: ilac.saatler,
+    baslangicTarihi: start,
+    bitisTarihi: end,
+    tekrarTipi: end ? 'ozel' : 'gunluk',
+    bildirimIdleri: alarms.ids,
+    alarmTimes: alarms.times,
+    plannedThrough: alarms.through,
+    aktifMi: ilac.aktifMi,
+  },
+});
+
 /** Replaces the medicine's alarms. Stores nothing: the caller keeps the returned reminder and its ids. */
 export async function ilacHatirlaticisiniPlanla(medication: MedicationRecord): Promise<MedicationReminder> {
   const isSameUser = sameUserSince();
@@ -107,43 +138,27 @@ export async function ilacHatirlaticisiniPlanla(medication: MedicationRecord): P
   // A plan always holds an id: with nothing ahead, that of the late notice.
   const ids = doses.length > 0 ? await scheduleAlarms(ilac.ilacAdi, doses, isSameUser) : await drawIds(1);
   if (missedAt !== undefined) tellLate(ilac.ilacAdi);
-  return {
-    id: `hatirlatici-${ilac.id}`,
-    ilacId: ilac.id,
-    ilacAdi: ilac.ilacAdi,
-    mesaj: dueText(ilac.ilacAdi),
-    sonGuncellemeTarihi: new Date(now).toISOString(),
-    plan: {
-      planId: `plan-${ilac.id}`,
-      saatler: ilac.saatler,
-      baslangicTarihi: schedule.start,
-      bitisTarihi: schedule.end,
-      tekrarTipi: schedule.end ? 'ozel' : 'gunluk',
-      bildirimIdleri: ids,
-      alarmTimes: doses.length > 0 ? doses : [missedAt ?? now],
-      plannedThrough: through,
-      aktifMi: ilac.aktifMi,
-    },
-  };
+  return reminderOf(ilac, schedule, { ids, times: doses.length > 0 ? doses : [missedAt ?? now], through });
 }
 
 /**
- * Adds the alarms of the days that have come into reach, and returns the longer plan with the new ids; null when there
- * are none. It cancels nothing and asks nothing.
+ * Adds the alarms of the days that have come into reach, and returns the longer reminder with the new ids; null when
+ * there are none. It cancels nothing and asks nothing. A confirmed medicine without a plan gets its first one: the page
+ * was closed during its save, or the user has allowed notices only since.
  */
-export async function extendPlan(medication: MedicationRecord, isSameUser: () => boolean) {
+export async function extendReminder(medication: MedicationRecord, isSameUser: () => boolean) {
   const ilac = normalizeMedication(medication);
   const plan = ilac.hatirlaticiPlani;
-  if (!plan || !ilac.aktifMi) return null;
+  if (!ilac.aktifMi || ilac.kullaniciOnayiGerekliMi || !(plan || (await canShowNotices()))) return null;
   const now = Date.now();
-  const schedule = readSchedule({ ...plan, kullanimSikligi: ilac.kullanimSikligi }, now);
+  const schedule = readSchedule({ ...(plan ?? ilac), kullanimSikligi: ilac.kullanimSikligi }, now);
   if (typeof schedule === 'string') return null;
-  const { doses, through } = dosesAhead(schedule, now, plan.plannedThrough);
+  const { doses, through } = dosesAhead(schedule, now, plan?.plannedThrough);
   if (doses.length === 0) return null;
   const added = await scheduleAlarms(ilac.ilacAdi, doses, isSameUser);
   // Alarms too old to be caught up leave the list, or it would grow for ever.
-  const mayRing = (_: unknown, index: number) => now - (plan.alarmTimes[index] ?? now) <= MISSED_DOSE_WINDOW_MS;
-  const bildirimIdleri = [...plan.bildirimIdleri.filter(mayRing), ...added];
-  const alarmTimes = [...plan.alarmTimes.filter(mayRing), ...doses];
-  return { added, plan: { ...plan, bildirimIdleri, alarmTimes, plannedThrough: through } };
+  const mayRing = (_: unknown, index: number) => now - (plan?.alarmTimes[index] ?? now) <= MISSED_DOSE_WINDOW_MS;
+  const ids = [...(plan?.bildirimIdleri.filter(mayRing) ?? []), ...added];
+  const times = [...(plan?.alarmTimes.filter(mayRing) ?? []), ...doses];
+  return { added, reminder: reminderOf(ilac, schedule, { ids, times, through }) };
 }

@@ -94,6 +94,24 @@ test('each start extends the plan without a gap, a double, a question or a late 
   expect([request.mock.calls, board.shown]).toEqual([[], []]);
 });
 
+test('a medicine whose save was cut off rings from the next start on, once notices are allowed', async () => {
+  board.isAllowed = false;
+  request.mockReturnValueOnce(new Promise(() => {})); // the app is closed while the browser asks
+  void save({ saatler: ['08:00', '20:00'] });
+  await expect.poll(stored).toHaveLength(1);
+  phone.store = memoryStore(texts); // the locks end with the page
+  await ilacHatirlaticilariniEsitle();
+  expect(alarmTimes()).toEqual([]);
+
+  board.isAllowed = true;
+  await ilacHatirlaticilariniEsitle();
+  await ilacHatirlaticilariniEsitle();
+  expect(alarmTimes()).toHaveLength(59);
+  expect(board.medicines).toEqual([...board.planned.keys()]);
+  expect((await belgeKaydiGetir(belgeId))?.hatirlaticilar).toMatchObject([{ ilacAdi: 'Concor' }]);
+  expect(board.shown).toEqual([]);
+});
+
 test('a deleted document loses its file and keeps its alarms, which ring for their owner alone', async () => {
   const remove = vi.spyOn(phone.files, 'remove').mockResolvedValue();
   await save();

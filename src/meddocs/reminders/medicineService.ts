@@ -16,7 +16,7 @@ import { belgeKaydiIcinAnaliz } from '../analysis/analysis.ts';
 import { MeddocsError } from '../failures.ts';
 import {
   bildirimIzniIste,
-  extendPlan,
+  extendReminder,
   ilacHatirlaticisiniIptalEt,
   ilacHatirlaticisiniPlanla,
   normalizeMedication,
@@ -94,9 +94,8 @@ export const detectMedicines = (belgeId: string, text: string) =>
   });
 
 async function extend(record: DocumentRecord, ilac: MedicationRecord, isSameUser: () => boolean) {
-  const reminder = record.hatirlaticilar.find(({ ilacId }) => ilacId === ilac.id);
-  const longer = reminder && (await extendPlan(ilac, isSameUser));
-  if (longer) await storeReminder(record.id, ilac, { ...reminder, plan: longer.plan }, longer.added);
+  const longer = await extendReminder(ilac, isSameUser);
+  if (longer) await storeReminder(record.id, ilac, longer.reminder, longer.added);
 }
 
 /** Lets exactly the current user's alarms ring, and extends their plans. Never fails. */
