@@ -22,7 +22,7 @@ test('a push is spoken and shown by an open app, and shown as a notice when it i
   await expect.poll(() => said(page)).toContain('How about a short walk?');
   await expect.poll(() => notices(page)).toContainEqual({ title: 'Velmora Motivation', body: 'A short walk now?' });
 
-  await page.close();
+  await page.goto('/drelma/gizlilik-kvkk.html'); // a page of the same site, which is not the app
   const [worker] = context.serviceWorkers() as [Worker];
   await worker.evaluate(showNoticesInTurn);
   await push({ notification: { title: 'Deniz', body: 'accepted your challenge' } });

@@ -15,6 +15,7 @@ import type { FromWorker, PushMessage } from '../browser/worker.ts';
 
 // TypeScript cannot load the types of a worker beside those of a page, so what is used here is declared here.
 interface Page {
+  url: string;
   visibilityState: string;
   focus(): Promise<Page>;
   postMessage(message: FromWorker): void;
@@ -38,7 +39,10 @@ function on<Type extends keyof WorkerEvents>(type: Type, handle: (event: WorkerE
   );
 }
 
-const openPages = () => self.clients.matchAll({ type: 'window', includeUncontrolled: true });
+/** Legal texts and other pages of the server's own open beside the app: they hear nothing. */
+const isApp = ({ url }: Page) => /^\/((auth|payment)\/callback)?$/.test(new URL(url).pathname);
+const openPages = async () =>
+  (await self.clients.matchAll({ type: 'window', includeUncontrolled: true })).filter(isApp);
 const visiblePage = async () => (await openPages()).find((page) => page.visibilityState === 'visible');
 
 const changeTable = (change: (table: AlarmTable) => void) =>
