@@ -5,7 +5,7 @@ import {
   getLatestHealthMetricValueBySource,
   saveHealthMetricSnapshot,
 } from '../../core/records/daily/healthMetrics.ts';
-import { getUnifiedDailySteps, hasNativeStepSource, saveTodaySteps } from '../../device/health/dailySteps.ts';
+import { getUnifiedDailySteps, hasNativeStepSource, saveDailySteps } from '../../device/health/dailySteps.ts';
 import { logErrors } from '../../shared/async.ts';
 import { roundTo, sum } from '../../shared/numbers.ts';
 import { getWalkSessionState } from './walkSession.ts';
@@ -58,7 +58,7 @@ export function startDayCredit(userId: string, atStart: Totals): (walk: Totals) 
     }
     // The health store counts the day by itself.
     const savesSteps = walk.steps > credited.steps && !hasNativeStepSource() && dayKey === getBusinessDayKey();
-    if (savesSteps) await saveTodaySteps(base.daySteps + walk.steps - base.walk.steps);
+    if (savesSteps) await saveDailySteps(base.daySteps + walk.steps - base.walk.steps);
     for (const { figure, metric, unit } of SNAPSHOTS) {
       if (walk[figure] <= credited[figure]) continue;
       const value = roundTo(base.walked[figure] + walk[figure] - base.walk[figure], 2);

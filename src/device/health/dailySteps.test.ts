@@ -69,28 +69,17 @@ describe('a counter that saves at every step', () => {
     expect([await stored(), await recorded()]).toEqual([7, 7]);
   });
 
-  test('gives the new day only what comes after midnight', async () => {
+  test('leaves yesterday its steps when it starts anew at midnight', async () => {
     vi.setSystemTime(at(today, 23, 59, 50));
-    await walk(9000, 40);
+    await walk(9000, 20);
     today += 1;
+    await walk(0, 20);
     expect(await getDailySteps()).toBe(20);
     await vi.advanceTimersByTimeAsync(20_000);
     const [yesterday, now] = await getLocalDailyMetricTrend('7', 'steps', 2);
     expect(now?.value).toBe(20);
     expect(9020 - (yesterday?.value ?? 0)).toBeLessThanOrEqual(2);
-    await walk(20, 5); // begins anew from the day's steps
-    expect(await getDailySteps()).toBe(25);
   });
-});
-
-test('a counter that restarts after midnight goes on from today’s steps', async () => {
-  vi.setSystemTime(at(today, 23, 59));
-  await saveDailySteps(100);
-  vi.setSystemTime(at(++today, 0, 1));
-  await walk(100, 300);
-  expect(await getDailySteps()).toBe(300);
-  await walk(300, 1);
-  expect(await getDailySteps()).toBe(301);
 });
 
 test.each(['device_steps', 'walk_tracking'])('a health store that lags behind %s lowers nothing', async (source) => {

@@ -91,33 +91,17 @@ function storeAllWhenLeft(): void {
   });
 }
 
-async function keepSteps(steps: number): Promise<number> {
+/**
+ * Replaces today's steps, so a walk adds its own to those that the day had before it. May be called at every step:
+ * counts that follow closely are written together, after a second at most. Rejects when the phone cannot store them.
+ */
+export async function saveDailySteps(count: number): Promise<number> {
+  const steps = Math.round(toAmount(count));
   storeAllWhenLeft();
   latest = { steps, at: new Date(), isSameUser: sameUserSince() };
   await storing.call();
   return steps;
 }
-
-/** The last total given to `saveDailySteps`, and how much of it was counted on earlier days. */
-const counter = { total: 0, dayKey: '', beforeToday: 0 };
-
-/** A counter that runs over midnight goes on from what it has; the new day gets only what comes on top. */
-function countedToday(total: number): number {
-  const today = getBusinessDayKey();
-  if (counter.dayKey !== today) counter.beforeToday = total === counter.total + 1 ? counter.total : 0;
-  if (total < counter.total) counter.beforeToday = 0; // it restarted, from today's steps or from zero
-  Object.assign(counter, { total, dayKey: today });
-  return total - counter.beforeToday;
-}
-
-/**
- * Replaces today's steps, so a walk adds its own to those that the day had before it. May be called at every step:
- * counts that follow closely are written together, after a second at most. Rejects when the phone cannot store them.
- */
-export const saveDailySteps = (count: number): Promise<number> => keepSteps(countedToday(Math.round(toAmount(count))));
-
-/** The same for a counter that starts anew at midnight by itself. */
-export const saveTodaySteps = keepSteps;
 
 async function getStoredDailySteps(): Promise<number> {
   await storing.flush();
@@ -140,7 +124,7 @@ async function getStoredDailySteps(): Promise<number> {
 /** Today's steps as the phone counts them: the health store's count when it has one, else the one saved last. */
 export async function getDailySteps(): Promise<number> {
   const counted = Math.round(await readHealthConnectTodaySteps());
-  return counted > 0 ? keepSteps(counted) : getStoredDailySteps();
+  return counted > 0 ? saveDailySteps(counted) : getStoredDailySteps();
 }
 
 /** Today's steps from all that is known: `getDaySteps`, after asking the phone's own counter. */

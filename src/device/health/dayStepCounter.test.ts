@@ -3,9 +3,8 @@ import { phone } from '../../phone/index.ts';
 import { fakeMotion, memoryStore } from '../../phone/testing.ts';
 import { getUnifiedDailySteps, saveDailySteps } from './dailySteps.ts';
 import { startDayStepCounter } from './dayStepCounter.ts';
-import { startSensorStepTracking } from './stepDetector.ts';
 
-test('beside a walk no step counts twice, the new day starts at zero, and the walk outlasts the counter', async () => {
+test('beside another counter no step counts twice, the new day starts at zero, and each outlasts the other', async () => {
   vi.useFakeTimers({ now: new Date(2026, 4, 4, 23, 58) });
   const motion = fakeMotion();
   Object.assign(phone, { motion, store: memoryStore() });
@@ -21,7 +20,7 @@ test('beside a walk no step counts twice, the new day starts at zero, and the wa
   const stop = startDayStepCounter('0');
   expect(await walk(10)).toBe(1210);
 
-  startSensorStepTracking({ initialSteps: 1210, onStepCount: (total) => void saveDailySteps(total) });
+  startDayStepCounter('0');
   expect(await walk(50)).toBe(1260);
   await vi.advanceTimersByTimeAsync(120_000);
   expect(await walk(7)).toBe(7);

@@ -1,6 +1,6 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import { logErrors } from '../../shared/async.ts';
-import { getUnifiedDailySteps, saveTodaySteps } from './dailySteps.ts';
+import { getUnifiedDailySteps, saveDailySteps } from './dailySteps.ts';
 import { startSensorStepTracking } from './stepDetector.ts';
 
 export interface DayCount {
@@ -24,7 +24,7 @@ export function startDayStepCounter(userId: string, onCount?: (count: DayCount) 
     const dayKey = getBusinessDayKey();
     count = { dayKey, steps: stepsOn(dayKey) + 1 };
     onCount?.(count);
-    void logErrors('[Steps] not saved:', saveTodaySteps(count.steps));
+    void logErrors('[Steps] not saved:', saveDailySteps(count.steps));
   };
 
   /** Goes on from the day's figure where a walk or another phone has raised it. */
