@@ -2,6 +2,7 @@ import { describe, expect, test, vi } from 'vitest';
 import { type Translate, translator } from '../i18n/texts.ts';
 import { startServer } from '../testing/testServer.ts';
 import { friendCodeOf } from './friendCodes.ts';
+import { circleOf } from './friendships.ts';
 
 /** Who was told what, in place of the push service. */
 const pushes = vi.hoisted((): { to: string[]; body: string }[] => []);
@@ -102,6 +103,18 @@ describe('a friendship', () => {
     const newAccount = await server.member();
     expect(await redeem(newAccount, codeOfAyse)).toMatchObject({ success: false });
     expect(await redeem(newAccount, inviteCode)).toMatchObject({ success: true });
+  });
+
+  test('with a member whom an administrator has banned rests', async () => {
+    const { ayse, mehmet, codeOfAyse } = await twoMembers();
+    await redeem(mehmet, codeOfAyse);
+    const ban = (status: 'banned' | 'active') =>
+      server.db.updateTable('accounts').set({ status }).where('id', '=', ayse.id).execute();
+    const circle = () => circleOf(server.db, mehmet.id);
+    await ban('banned');
+    expect([await friendsOf(mehmet), await circle()]).toEqual([{ [ayse.id]: 'suspended' }, [mehmet.id]]);
+    await ban('active');
+    expect([await friendsOf(mehmet), await circle()]).toEqual([{ [ayse.id]: 'active' }, [mehmet.id, ayse.id]]);
   });
 
   test('made by a phone alone needs the right code, and never changes one that there is', async () => {

@@ -14,7 +14,13 @@ const pairs = (db: Db) =>
       join.onRef('theirs.owner', '=', 'mine.friend').onRef('theirs.friend', '=', 'mine.owner'),
     );
 
-const activePairs = (db: Db) => pairs(db).where('mine.status', '=', 'active').where('theirs.status', '=', 'active');
+/** Whom an administrator has banned or suspended is nobody's active friend meanwhile. */
+const activePairs = (db: Db) =>
+  pairs(db)
+    .innerJoin('accounts', 'accounts.id', 'mine.friend')
+    .where('mine.status', '=', 'active')
+    .where('theirs.status', '=', 'active')
+    .where('accounts.status', '=', 'active');
 
 export async function areFriends(db: Db, user: string, other: string): Promise<boolean> {
   const found = await activePairs(db)
@@ -36,13 +42,14 @@ export async function circleOf(db: Db, user: string): Promise<string[]> {
 }
 
 const STRICTNESS: LinkStatus[] = ['active', 'suspended', 'deleted'];
+const strictest = (...given: LinkStatus[]) => STRICTNESS.findLast((status) => given.includes(status));
 
 /** Rows of friend lists as the app gets them, newest first: all of a user, or the one to a friend. */
 export async function linksOf(db: Db, user: string, friend?: string) {
   const found = await pairs(db)
     .innerJoin('accounts', 'accounts.id', 'mine.friend')
     .select(['mine.friend', 'mine.status', 'theirs.status as theirStatus', 'mine.createdAt'])
-    .select(['name', 'email', 'avatarEmoji', 'country', 'friendCode'])
+    .select(['name', 'email', 'avatarEmoji', 'country', 'friendCode', 'accounts.status as accountStatus'])
     .where('mine.owner', '=', user)
     .$if(friend !== undefined, (query) => query.where('mine.friend', '=', friend as string))
     .orderBy('mine.createdAt', 'desc')
@@ -56,7 +63,7 @@ export async function linksOf(db: Db, user: string, friend?: string) {
     friendAvatarEmoji: link.avatarEmoji ?? undefined,
     friendCountry: link.country ?? undefined,
     sourceCode: (link.theirStatus === 'active' && link.friendCode) || undefined,
-    status: STRICTNESS.findLast((status) => status === link.status || status === link.theirStatus),
+    status: strictest(link.status, link.theirStatus, link.accountStatus === 'active' ? 'active' : 'suspended'),
     createdAt: link.createdAt,
   }));
 }
