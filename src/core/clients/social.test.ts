@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
 import { textsReady } from '../i18n/i18n.ts';
-import { startBackend } from '../records/testing.ts';
+import { startBackend, startOffline } from '../records/testing.ts';
 import { writeSessionKeys } from '../session/session.ts';
 import { getSyncQueue } from '../sync/syncQueue.ts';
 import {
@@ -28,9 +28,7 @@ const waiting = async () => (await getSyncQueue()).map(({ entity }) => entity);
 
 beforeEach(async () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 28, 12), toFake: ['Date'] });
-  phone.store = memoryStore();
-  phone.network = { ...phone.network, isConnected: async () => false };
-  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')));
+  startOffline();
   await writeSessionKeys([
     ['user-token', 'secret'],
     ['userId', '1007'],

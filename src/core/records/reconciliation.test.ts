@@ -7,7 +7,7 @@ import { saveUserRecord } from '../sync/userRecord.ts';
 import { CALORIE_GOAL_SURVEYS, type CalorieGoalSurvey } from './nutrition/calorieGoal.ts';
 import { reconcileLocalUserDataToRemote } from './reconciliation.ts';
 import { getStories, saveStory } from './social/stories.ts';
-import { startBackend } from './testing.ts';
+import { startBackend, startOffline } from './testing.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 
@@ -16,11 +16,7 @@ const writesOf = (sent: ReturnType<typeof startBackend>) =>
 const ownersIn = async (key: string) =>
   (await readOptionalJSON<{ userId: string }[]>(key))?.map(({ userId }) => userId);
 
-beforeEach(() => {
-  phone.store = memoryStore();
-  phone.network = { ...phone.network, isConnected: async () => false };
-  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')));
-});
+beforeEach(startOffline);
 
 test('what was saved offline is sent once, whether it waited or was lost from the queue', async () => {
   const story = { userId: '1007', userName: 'Ayşe', title: 'Su', story: '10 bardak', rating: 5 };

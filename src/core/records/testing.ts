@@ -1,5 +1,6 @@
 import { vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
+import { memoryStore } from '../../phone/memoryStore.ts';
 import type { NewReading } from './daily/healthMetrics.ts';
 import type { NewMeal } from './nutrition/consumptionLog.ts';
 
@@ -26,6 +27,13 @@ export interface SentCall {
   /** Path and query. */
   path: string;
   body: Record<string, unknown>;
+}
+
+/** A new phone without a network. */
+export function startOffline(): void {
+  phone.store = memoryStore();
+  phone.network = { ...phone.network, isConnected: async () => false };
+  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')));
 }
 
 /**

@@ -1,9 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { phone } from '../../../phone/index.ts';
-import { memoryStore } from '../../../phone/memoryStore.ts';
 import { readOptionalJSON, writeJSON } from '../../store/json.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../sync/syncQueue.ts';
-import { startBackend } from '../testing.ts';
+import { startBackend, startOffline } from '../testing.ts';
 import {
   getWalkHistoryEntries,
   getWalkHistoryForUser,
@@ -32,11 +30,7 @@ const idsOf = (rows: { id: unknown }[] | null) => rows?.map(({ id }) => id);
 const savedWalks = (sent: ReturnType<typeof startBackend>) =>
   sent.filter(({ path }) => path.includes('action=save')).map(({ body }) => body);
 
-beforeEach(() => {
-  phone.store = memoryStore();
-  phone.network = { ...phone.network, isConnected: async () => false };
-  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')));
-});
+beforeEach(startOffline);
 
 test('above 400 walks the oldest ones go, wherever they stand, and the new one stays', async () => {
   const walks = Array.from({ length: 400 }, (_, i) => ({ id: `w${i}`, tarih: dayOfMarch(i) }));

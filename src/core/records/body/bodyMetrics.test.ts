@@ -1,8 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { phone } from '../../../phone/index.ts';
-import { memoryStore } from '../../../phone/memoryStore.ts';
 import { getSyncQueue } from '../../sync/syncQueue.ts';
-import { startBackend } from '../testing.ts';
+import { startBackend, startOffline } from '../testing.ts';
 import {
   type BodyMetricsState,
   getBodyMetrics,
@@ -19,11 +18,7 @@ const onDay = (day: number) => new Date(Date.UTC(2026, 2, day, 8)).toISOString()
 const aState = (state: Partial<BodyMetricsState> = {}) =>
   normalizeBodyMetricsState({ heightCm: '175', currentWeight: '80', targetWeight: '72', startWeight: '84', ...state });
 
-beforeEach(() => {
-  phone.store = memoryStore();
-  phone.network = { ...phone.network, isConnected: async () => false };
-  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')));
-});
+beforeEach(startOffline);
 
 describe('a saved state', () => {
   test('adds its weighing to the stored ones and waits to be sent', async () => {

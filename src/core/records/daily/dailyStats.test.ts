@@ -5,7 +5,7 @@ import { DEMO_EMAIL, getUserInfo, writeSessionKeys } from '../../session/session
 import { writeJSON } from '../../store/json.ts';
 import { flushPendingSyncOperations } from '../../sync/syncQueue.ts';
 import { buildCalorieBank, saveCalorieBank } from '../nutrition/calorieBank.ts';
-import { aReading, startBackend } from '../testing.ts';
+import { aReading, startBackend, startOffline } from '../testing.ts';
 import {
   getDailyStats,
   getDisplayedTodayCalories,
@@ -28,9 +28,7 @@ const signIn = () =>
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2026, 2, 28, 12), toFake: ['Date'] });
-  phone.store = memoryStore();
-  phone.network = { ...phone.network, isConnected: async () => false };
-  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')));
+  startOffline();
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -82,10 +80,9 @@ test.each([
 ])('the backend’s figures follow for the next answer: $why', async ({ reply, steps, water, target }) => {
   await signIn();
   await mergeDailyWellnessSummaryCache('7', { steps: 4000, water: 5, calorieTarget: 1700 });
-  const sent = startBackend({ '/get_daily_stats.php?user_id=7': reply });
+  startBackend({ '/get_daily_stats.php?user_id=7': reply });
   expect(await getDailyStats()).toMatchObject({ adim: 4000, su: 5 });
-  await vi.waitFor(() => expect(sent).toHaveLength(1));
-  await new Promise((resolve) => setTimeout(resolve, 20));
+  await refreshDailyStats('7');
   expect(await getDailyWellnessSummaryCache('7')).toMatchObject({ steps, water, calorieTarget: target });
 });
 

@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { phone } from '../../../phone/index.ts';
-import { memoryStore } from '../../../phone/memoryStore.ts';
 import { writeJSON } from '../../store/json.ts';
 import { readRows } from '../../sync/rowList.ts';
 import { flushPendingSyncOperations, getSyncQueue } from '../../sync/syncQueue.ts';
-import { aReading, startBackend } from '../testing.ts';
+import { aReading, startBackend, startOffline } from '../testing.ts';
 import { getDailyArchives } from './dailyArchives.ts';
 import { getDailyWellnessSummaryCache } from './dailySummary.ts';
 import {
@@ -25,9 +24,7 @@ beforeEach(() => {
   vi.stubEnv('TZ', 'Europe/Berlin');
   vi.useFakeTimers({ toFake: ['Date'] });
   at(28, 22);
-  phone.store = memoryStore();
-  phone.network = { ...phone.network, isConnected: async () => false };
-  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')));
+  startOffline();
 });
 afterEach(() => {
   vi.useRealTimers();

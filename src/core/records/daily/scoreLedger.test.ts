@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { phone } from '../../../phone/index.ts';
-import { memoryStore } from '../../../phone/memoryStore.ts';
 import { readOptionalJSON, writeJSON } from '../../store/json.ts';
 import { readRows } from '../../sync/rowList.ts';
 import { getSyncQueue } from '../../sync/syncQueue.ts';
-import { startBackend } from '../testing.ts';
+import { startBackend, startOffline } from '../testing.ts';
 import { HEALTH_METRICS } from './healthMetrics.ts';
 import { applyVelmoraScore, getScoreStorageKey, getVelmoraScore, type ScoreAward } from './scoreLedger.ts';
 
@@ -15,9 +14,7 @@ const award = (points: number, more: Partial<ScoreAward> = {}) =>
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2026, 2, 28, 12), toFake: ['Date'] });
-  phone.store = memoryStore();
-  phone.network = { ...phone.network, isConnected: async () => false };
-  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')));
+  startOffline();
 });
 afterEach(() => {
   vi.useRealTimers();

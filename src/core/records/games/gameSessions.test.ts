@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { phone } from '../../../phone/index.ts';
-import { memoryStore } from '../../../phone/memoryStore.ts';
 import { readRows } from '../../sync/rowList.ts';
 import { getSyncQueue } from '../../sync/syncQueue.ts';
 import { getVelmoraScore } from '../daily/scoreLedger.ts';
-import { startBackend } from '../testing.ts';
+import { startBackend, startOffline } from '../testing.ts';
 import {
   FOOD_BASKET_SESSIONS,
   getFoodBasketDailySummaries,
@@ -33,9 +32,7 @@ const aRound = (score: number, time = new Date(noon)) => ({
 
 beforeEach(() => {
   vi.useFakeTimers({ now: noon, toFake: ['Date'] });
-  phone.store = memoryStore();
-  phone.network = { ...phone.network, isConnected: async () => false };
-  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')));
+  startOffline();
 });
 afterEach(() => {
   vi.useRealTimers();

@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { phone } from '../../../phone/index.ts';
-import { memoryStore } from '../../../phone/memoryStore.ts';
 import { readOptionalJSON, writeJSON } from '../../store/json.ts';
 import { getSyncQueue } from '../../sync/syncQueue.ts';
-import { startBackend } from '../testing.ts';
+import { startBackend, startOffline } from '../testing.ts';
 import { CUSTOM_BEVERAGES, type CustomBeverage, getCustomBeverages, saveCustomBeverage } from './customBeverages.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
@@ -15,9 +14,7 @@ const stored = () => readOptionalJSON<CustomBeverage[]>(CUSTOM_BEVERAGES.key);
 
 beforeEach(() => {
   vi.useFakeTimers({ now: noon, toFake: ['Date'] });
-  phone.store = memoryStore();
-  phone.network = { ...phone.network, isConnected: async () => false };
-  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')));
+  startOffline();
 });
 afterEach(() => {
   vi.useRealTimers();

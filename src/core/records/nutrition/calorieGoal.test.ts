@@ -6,7 +6,7 @@ import { readOptionalJSON } from '../../store/json.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../sync/syncQueue.ts';
 import { saveBodyMetricsSnapshot } from '../body/bodyMetrics.ts';
 import { getDailyWellnessSummaryCache } from '../daily/dailySummary.ts';
-import { startBackend } from '../testing.ts';
+import { startBackend, startOffline } from '../testing.ts';
 import { getCalorieBank, saveCalorieBank, syncCalorieBank } from './calorieBank.ts';
 import {
   CALORIE_GOAL_CHANGED_EVENT,
@@ -47,9 +47,7 @@ const eat = async (kcal: number) => saveCalorieBank(syncCalorieBank(await getCal
 
 beforeEach(async () => {
   vi.useFakeTimers({ now: NOON, toFake: ['Date'] });
-  phone.store = memoryStore();
-  phone.network = { ...phone.network, isConnected: async () => false };
-  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')));
+  startOffline();
   await writeSessionKeys([
     ['user-token', 'secret'],
     ['userId', '1007'],

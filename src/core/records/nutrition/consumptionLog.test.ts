@@ -1,10 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { phone } from '../../../phone/index.ts';
-import { memoryStore } from '../../../phone/memoryStore.ts';
 import { flushPendingSyncOperations, getSyncQueue } from '../../sync/syncQueue.ts';
 import { getDailyWellnessSummaryCache } from '../daily/dailySummary.ts';
 import { getLatestHealthMetricValue, saveHealthMetricSnapshot } from '../daily/healthMetrics.ts';
-import { aMeal, aReading, startBackend } from '../testing.ts';
+import { aMeal, aReading, startBackend, startOffline } from '../testing.ts';
 import {
   type ConsumptionEntry,
   getConsumptionEntries,
@@ -26,9 +24,7 @@ const titlesOf = (entries: ConsumptionEntry[]) => entries.map(({ title }) => tit
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2026, 2, 28, 12), toFake: ['Date'] });
-  phone.store = memoryStore();
-  phone.network = { ...phone.network, isConnected: async () => false };
-  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')));
+  startOffline();
 });
 afterEach(() => {
   vi.useRealTimers();

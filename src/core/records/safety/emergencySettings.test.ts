@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { phone } from '../../../phone/index.ts';
-import { memoryStore } from '../../../phone/memoryStore.ts';
 import { readOptionalJSON, writeJSON } from '../../store/json.ts';
 import { getSyncQueue } from '../../sync/syncQueue.ts';
-import { startBackend } from '../testing.ts';
+import { startBackend, startOffline } from '../testing.ts';
 import {
   type EmergencyContact,
   getEmergencySettings,
@@ -24,11 +23,7 @@ const remoteSettings = (phone: string, updatedAt: string) => ({
   data: { contacts: [aContact(phone)], countdownSeconds: 30, speakerOnCall: true, updatedAt },
 });
 
-beforeEach(() => {
-  phone.store = memoryStore();
-  phone.network = { ...phone.network, isConnected: async () => false };
-  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')));
-});
+beforeEach(startOffline);
 afterEach(() => vi.useRealTimers());
 
 test.each([

@@ -1,8 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { phone } from '../../../phone/index.ts';
-import { memoryStore } from '../../../phone/memoryStore.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../sync/syncQueue.ts';
-import { startBackend } from '../testing.ts';
+import { startBackend, startOffline } from '../testing.ts';
 import {
   buildFriendChallengeLeaderboard,
   type FriendChallenge,
@@ -31,11 +29,7 @@ const create = (creatorUserId = '1007') =>
   });
 const noFields = { title: '', activityType: '', startAt: '', endAt: '' };
 
-beforeEach(() => {
-  phone.store = memoryStore();
-  phone.network = { ...phone.network, isConnected: async () => false };
-  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')));
-});
+beforeEach(startOffline);
 
 test('a challenge begins with its creator, who alone may change it', async () => {
   const { id, participants } = await create();

@@ -1,10 +1,8 @@
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { phone } from '../../../phone/index.ts';
-import { memoryStore } from '../../../phone/memoryStore.ts';
 import { textsReady } from '../../i18n/i18n.ts';
 import { writeJSON } from '../../store/json.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../sync/syncQueue.ts';
-import { startBackend } from '../testing.ts';
+import { startBackend, startOffline } from '../testing.ts';
 import { getOrCreateFriendInviteProfile } from './friendProfile.ts';
 import {
   type FriendLink,
@@ -31,11 +29,7 @@ const aLink = (link: Partial<FriendLink> = {}) => ({
 const sentTo = (sent: ReturnType<typeof startBackend>, action: string) =>
   sent.filter(({ path }) => path.includes(action)).map(({ body }) => body);
 
-beforeEach(() => {
-  phone.store = memoryStore();
-  phone.network = { ...phone.network, isConnected: async () => false };
-  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('offline')));
-});
+beforeEach(startOffline);
 
 describe('a friend code', () => {
   test('of the demo user is made on the phone, and stays', async () => {
