@@ -1,5 +1,5 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
-import { getLocalWalkHistoryForUser, walksOfDay } from '../../core/records/activity/walkHistory.ts';
+import { getLocalWalkHistoryForUser } from '../../core/records/activity/walkHistory.ts';
 import {
   getDaySteps,
   getLatestHealthMetricValueBySource,
@@ -25,7 +25,9 @@ async function readWalkedToday(userId: string, dayKey: string): Promise<Totals> 
     SNAPSHOTS.map(async ({ metric }) => (await getLatestHealthMetricValueBySource(userId, metric, SOURCE)) ?? 0),
   );
   // Of a walk across midnight only the snapshots know today's part.
-  const walks = walksOfDay(await getLocalWalkHistoryForUser(userId), dayKey);
+  const walks = (await getLocalWalkHistoryForUser(userId)).filter(
+    ({ createdAt = '', sure }) => getBusinessDayKey(Date.parse(createdAt) - sure * 60_000) === dayKey,
+  );
   return {
     steps: Math.max(steps, sum(walks.map((walk) => walk.adim))),
     km: Math.max(km, sum(walks.map((walk) => walk.mesafe))),

@@ -1,7 +1,5 @@
 import { logErrors } from '../../../shared/async.ts';
 import { isAccountId } from '../../../shared/demoUser.ts';
-import { sum, toAmount } from '../../../shared/numbers.ts';
-import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { declareUserKey, type Reconciled } from '../../store/declarations.ts';
 import { changeValues, createId, longList, readOptionalJSON, writeJSON } from '../../store/json.ts';
 import { isOwn, migrateRowsToCurrentUser } from '../../store/owners.ts';
@@ -16,7 +14,6 @@ import {
   sendingWhole,
 } from '../../sync/rowList.ts';
 import { changeAndQueue } from '../../sync/syncQueue.ts';
-import { getDaySteps, saveHealthMetricSnapshot } from '../daily/healthMetrics.ts';
 
 /** One finished walk. */
 export interface WalkHistoryEntry extends OwnedRow {
@@ -124,17 +121,6 @@ async function migrateLegacyWalkHistoryToCurrentUser(userId: string): Promise<vo
   });
 }
 
-/** The walks that began on that day. */
-export const walksOfDay = (walks: WalkHistoryEntry[], dayKey = getBusinessDayKey()) =>
-  walks.filter(({ createdAt = '', sure }) => getBusinessDayKey(Date.parse(createdAt) - sure * 60_000) === dayKey);
-
-/** Walks that two phones recorded without a network add up to more steps than either of them has counted. */
-async function countWalkedSteps(userId: string, walks: WalkHistoryEntry[]): Promise<void> {
-  const value = sum(walksOfDay(walks).map(({ adim }) => toAmount(adim)));
-  if (value <= (await getDaySteps(userId))) return;
-  await saveHealthMetricSnapshot({ userId, metric: 'steps', value, unit: 'step', source: 'walk_tracking' });
-}
-
 /** The version of the backend's list that the phone has merged last. */
 const versionKey = declareUserKey('VE_WALK_HISTORY_VERSION:');
 
@@ -155,7 +141,6 @@ async function fetchWalkHistory(userId: string, wanted = Infinity): Promise<Walk
   const remote = (reply.entries ?? []).map((entry) => toWalk(entry, userId));
   if (remote.length === 0) await migrateLegacyWalkHistoryToCurrentUser(userId);
   const walks = await mergeRemoteRows(WALK_HISTORY, userId, remote);
-  await logErrors('[Walks] steps not counted:', countWalkedSteps(userId, walks));
   if (version) await logErrors('[Walks] version not stored:', writeJSON(versionKey(userId), version));
   return walks;
 }
