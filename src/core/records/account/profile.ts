@@ -1,8 +1,16 @@
 import { phone } from '../../../phone/index.ts';
 import { changeUserInfo } from '../../session/session.ts';
 import { declareKey } from '../../store/declarations.ts';
+import { changeValues, plainText, type Slot } from '../../store/json.ts';
 import { fetchForUser } from '../../sync/remote.ts';
-import { enqueueSyncOperation, getSyncQueue } from '../../sync/syncQueue.ts';
+import {
+  getSyncQueue,
+  type NewOperation,
+  requestFlush,
+  SYNC_QUEUE,
+  type SyncOperation,
+  withOperations,
+} from '../../sync/syncQueue.ts';
 
 // Plain texts, the current user's.
 const AVATAR = declareKey({ key: 'userAvatar', atAccountChange: 'setAside' });
@@ -17,17 +25,19 @@ export async function getLocalProfile(): Promise<{ avatarEmoji?: string; country
 
 /** Stores the avatar and sends it to the account, from which every sign-in takes it. */
 export async function saveProfileAvatar(userId: string, avatar: string, avatarEmoji: string): Promise<void> {
-  await phone.store.setMany([
-    [AVATAR, avatar],
-    [AVATAR_EMOJI, avatarEmoji],
-  ]);
-  await enqueueSyncOperation({
+  const sending: NewOperation = {
     entity: 'avatar',
     operation: 'update',
     dedupeKey: `avatar:${userId}`,
     endpoint: '/profile/avatar',
     payload: { userId, avatar, avatarEmoji },
-  });
+  };
+  const asText = (key: string): Slot<string> => ({ key, initial: '', format: plainText });
+  await changeValues<[string, string, SyncOperation[]]>(
+    [asText(AVATAR), asText(AVATAR_EMOJI), SYNC_QUEUE],
+    (_avatar, _emoji, queue) => [avatar, avatarEmoji, withOperations(queue, [sending])],
+  );
+  requestFlush();
 }
 
 /** Takes avatar and country from the reply of a sign-in. An avatar that still waits to be sent is newer. */
