@@ -18,7 +18,7 @@ export function followOtherTabs(): Subscription {
   const told = phone.otherTabs?.onTold(async () => {
     const [before, now] = await Promise.all([known, readId()]);
     if (before === now) return; // the same user has signed in again
-    noteSignOut();
+    if (isAccountId(before)) noteSignOut(); // whoever signs in from the demo goes on with what runs
     resetTo(isAccountId(now) ? 'AnaSayfaCanliEntegre' : 'IlkEkran');
     noteUserChange();
   });
