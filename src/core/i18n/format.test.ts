@@ -1,0 +1,17 @@
+import { afterAll, expect, test } from 'vitest';
+import { formatDateTime, formatNumber } from './format.ts';
+import { i18n } from './i18n.ts';
+
+afterAll(() => i18n.changeLanguage('en'));
+
+test.each(['en', 'ar', 'ko', 'uk', 'vi'])('in "%s" a date with its time breaks between the two alone', async (code) => {
+  await i18n.changeLanguage(code);
+  expect(formatDateTime('2026-12-26T23:27').split(' ')).toHaveLength(2);
+});
+
+test('a negative number does not turn the Arabic text around it', async () => {
+  await i18n.changeLanguage('ar');
+  // "plaintext" takes the direction of the first letter or mark outside an isolate.
+  const unit = `${formatNumber(-8)} كغ`.replace(/\u2066.*\u2069/, '');
+  expect(unit.trim()).toBe('كغ');
+});
