@@ -1,5 +1,6 @@
 import { formatLocalDateKey, getBusinessDayKey } from '../../core/day/businessDay.ts';
 import type { MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
+import { withPlainSigns } from '../../shared/numbers.ts';
 
 export const FREQUENCIES = ['daily', 'weekly', 'everySecondDay', 'asNeeded'] as const;
 export type Frequency = (typeof FREQUENCIES)[number];
@@ -29,7 +30,7 @@ export const addDays = (day: string, days: number) =>
 
 /** Reads "2027-05-01" and "01.05.2027". Null for all else: "01/05/2027" is January to some and May to others. */
 export function readDay(text: string): string | null {
-  const plain = text.trim();
+  const plain = withPlainSigns(text).trim();
   const parts =
     /^(\d{4})-(\d\d?)-(\d\d?)$/.exec(plain)?.slice(1) ?? /^(\d\d?)\.(\d\d?)\.(\d{4})$/.exec(plain)?.slice(1).reverse();
   if (!parts) return null;

@@ -1,5 +1,6 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import type { MealState, MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
+import { withPlainSigns } from '../../shared/numbers.ts';
 import { addDays, type Frequency, frequencyLabel, readDay, saatMetinleriniDogrula } from './doseSchedule.ts';
 
 export const textsOf = (ilac: MedicationRecord) => ({
@@ -27,8 +28,8 @@ export function editedMedicine(
   { frequency, meal, isReminderOn }: MedicineChoices,
 ): MedicationRecord {
   const isAsNeeded = frequency === 'asNeeded';
-  const times = (isAsNeeded ? '' : texts.times)
-    .split(/[,،，、]/)
+  const times = (isAsNeeded ? '' : withPlainSigns(texts.times))
+    .split(/[,،、]/)
     .map((time) => time.trim())
     .filter(Boolean);
   return {

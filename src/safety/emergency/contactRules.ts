@@ -4,7 +4,7 @@ import {
   MIN_COUNTDOWN_SECONDS,
   normalizeEmergencyContacts,
 } from '../../core/records/safety/emergencyRules.ts';
-import { withLatinDigits } from '../../shared/numbers.ts';
+import { withPlainSigns } from '../../shared/numbers.ts';
 
 /** The settings as the chain uses them: three slots, dialable numbers, whole seconds. */
 export interface ResolvedSettings {
@@ -12,9 +12,6 @@ export interface ResolvedSettings {
   countdownSeconds: number;
   speakerOnCall: boolean;
 }
-
-/** A number from the address book may be in Arabic digits or in full-width ones. */
-const withPlainSigns = (text: string) => withLatinDigits(text.normalize('NFKC'));
 
 /** Digits, with a leading "+" if there was one. */
 export function normalizePhone(text: string): string {
