@@ -10,19 +10,22 @@ export interface FromWorker {
   subscriptionChanged?: true;
 }
 
-/** Keeps what comes before somebody listens: the notice that started the app arrives before the app is there. */
+/**
+ * Keeps what comes before the first listener: the notice that started the app arrives before the app is there. Later,
+ * when nobody listens, the user has signed out.
+ */
 function inbox<T>() {
-  let waiting: T[] = [];
+  let waiting: T[] | undefined = [];
   const listeners = new Set<(item: T) => void>();
   return {
     put(item: T) {
-      if (listeners.size === 0) waiting.push(item);
+      waiting?.push(item);
       notifyAll(listeners, item);
     },
     listen(listener: (item: T) => void) {
       listeners.add(listener);
-      const missed = waiting;
-      waiting = [];
+      const missed = waiting ?? [];
+      waiting = undefined;
       for (const item of missed) notifyAll([listener], item);
       return { remove: () => void listeners.delete(listener) };
     },
