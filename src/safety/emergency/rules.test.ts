@@ -7,7 +7,7 @@ import { WALK_FALL } from '../detection/fallRecord.ts';
 import { buildLastCallSummary } from '../fallScreen/lastCallSummary.ts';
 import { isWellFormedPhone, normalizeSettings } from './contactRules.ts';
 import { UNNAMED_OWNER } from './escalationRules.ts';
-import { formatEmergencyMessage, smsLink } from './message.ts';
+import { formatEmergencyMessage, smsLink, whatsAppLink } from './message.ts';
 
 phone.store = memoryStore();
 beforeAll(textsReady);
@@ -32,6 +32,10 @@ test('a position older than 10 minutes carries its date and time', () => {
 test('a long name is cut without breaking the link', () => {
   const message = formatEmergencyMessage({ ...trigger, ownerName: `${'a'.repeat(23)}😀 & more` }, null, NOW);
   expect(decodeURIComponent(smsLink('112', message))).toContain(`for ${'a'.repeat(23)}😀. Status`);
+});
+
+test.each(['+90 555 010 20 30', '0090 555 010 20 30'])('WhatsApp gets %s without its prefix', (number) => {
+  expect(whatsAppLink(number, 'Help')).toBe('https://wa.me/905550102030?text=Help');
 });
 
 test.each([
