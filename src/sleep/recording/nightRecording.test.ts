@@ -25,15 +25,17 @@ async function openPage() {
   const foreground = { start: vi.fn(async () => true), stop: vi.fn(async () => true) };
   const request = vi.fn(async () => 'granted');
   const alert = vi.fn();
+  const toast = vi.fn();
   Object.assign(phone, {
     store: faultyStore((operation) => (isFull && operation === 'write' ? phoneIsFull() : undefined), texts),
     network: { isConnected: async () => false },
     permissions: { request },
     dialogs: { alert },
+    toasts: { show: toast },
     recorder,
     VelmoraSleepTrackingForeground: foreground,
   });
-  vi.doMock('../../core/i18n/i18n.ts', () => ({ i18n: { t: (key: string) => key } }));
+  vi.doMock('../../core/i18n/i18n.ts', () => ({ i18n: { t: (key: string) => key }, textsReady: async () => {} }));
   async function snore(seconds: number) {
     for (const chunk of chunksOf(aSound(seconds))) {
       vi.advanceTimersByTime(100);
@@ -47,7 +49,7 @@ async function openPage() {
     ...(await import('../../core/records/sleep/sleepDraft.ts')),
     ...(await import('../../core/records/testing.ts')),
     ...(await import('../../core/session/signOuts.ts')),
-    ...{ recorder, foreground, request, alert, snore },
+    ...{ recorder, foreground, request, alert, toast, snore },
   };
 }
 
@@ -76,6 +78,7 @@ test('a running night is not recovered; after a closed page its draft is, with t
   const next = await openPage();
   await next.recoverInterruptedSleepSession();
   expect(next.getNightState().status).toBe('recovered');
+  expect(next.toast).toHaveBeenCalledWith('sleepTracking.recoveredStatus', 'long');
   expect(await next.getLocalSleepSessions('0')).toMatchObject([
     { endedAt: draft?.updatedAt, snoreCount: 1, sleepScore: 50 },
   ]);

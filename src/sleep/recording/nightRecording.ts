@@ -1,4 +1,4 @@
-import { i18n } from '../../core/i18n/i18n.ts';
+import { i18n, textsReady } from '../../core/i18n/i18n.ts';
 import { saveSleepSession } from '../../core/records/sleep/sleep.ts';
 import { clearSessionDraft, getSessionDraft, saveSessionDraft } from '../../core/records/sleep/sleepDraft.ts';
 import {
@@ -144,6 +144,9 @@ async function saveLeftOver(): Promise<void> {
   if (!stored) return;
   const { userId, updatedAt, ...summary } = stored;
   await persist(toSleepSession(userId, summary, summary.endedAt ?? updatedAt), 'recovered');
+  // Whoever looks at the phone in the night must learn that nothing is being recorded. The sleep screen says it itself.
+  if (state.status !== 'recovered' || listeners.size > 0) return;
+  void textsReady().then(() => phone.toasts.show(i18n.t('sleepTracking.recoveredStatus'), 'long'));
 }
 
 /** Saves a night that a closed page or a full phone left behind. A running night is left alone. */
