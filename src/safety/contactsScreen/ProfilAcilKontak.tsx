@@ -11,9 +11,10 @@ import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
+import { hasCountryCode } from '../emergency/contactRules.ts';
 import { hasCallingModule } from '../emergency/permissions.ts';
 import { LimitsCard } from '../LimitsCard.tsx';
-import { isMalformed } from './contactsForm.ts';
+import { hasNumber, isMalformed } from './contactsForm.ts';
 import css from './ProfilAcilKontak.module.css';
 import { useContactsForm } from './useContactsForm.ts';
 
@@ -88,6 +89,7 @@ function ContactCard({ contact, place, showsError, onChange, onPick }: ContactCa
       {t('emergencyContacts.clearButton')}
     </LinkButton>
   );
+  const lacksCountryCode = contact.allowWhatsApp && hasNumber(contact) && !hasCountryCode(contact.phone);
   // The browser would fill in the user's own name and number.
   const field = (name: 'name' | 'phone' | 'email') => ({
     label: t(`emergencyContacts.${name}Label`),
@@ -104,6 +106,7 @@ function ContactCard({ contact, place, showsError, onChange, onPick }: ContactCa
           {...field('phone')}
           type="tel"
           placeholder={t('app.safety.phonePlaceholder')}
+          hint={lacksCountryCode && t('app.safety.phonePlaceholder')}
           error={showsError && isMalformed(contact) && t('app.safety.malformedNumber')}
         />
         <RaisedButton wide small look="soft" tone="light" icon={mdiContactsOutline} onClick={onPick}>

@@ -19,6 +19,9 @@ export function normalizePhone(text: string): string {
   return (kept.startsWith('+') ? '+' : '') + kept.replaceAll('+', '');
 }
 
+/** WhatsApp knows a number by its country code alone. */
+export const hasCountryCode = (text: string) => /^(\+|00)/.test(normalizePhone(text));
+
 /** Whether this can be a whole phone number: 7 to 15 digits, or an emergency number such as 112. */
 export function isWellFormedPhone(text: string): boolean {
   // Normalising would drop these, and so dial another number than the one meant.

@@ -54,6 +54,5 @@ export const callLink = (number: string) => `tel:${normalizePhone(number)}`;
 export const smsLink = (number: string, text: string) =>
   `sms:${normalizePhone(number)}?body=${encodeURIComponent(text)}`;
 
-/** The service knows numbers by their country code alone. */
 export const whatsAppLink = (number: string, text: string) =>
   `https://wa.me/${normalizePhone(number).replace(/^(\+|00)/, '')}?text=${encodeURIComponent(text)}`;
