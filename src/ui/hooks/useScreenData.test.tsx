@@ -59,6 +59,36 @@ test('a write during the first read does not hold back its result', async () => 
   await expectShown('first/');
 });
 
+test('a read ends once the screen has its data or newer', async () => {
+  const [second, third] = [Promise.withResolvers<string>(), Promise.withResolvers<string>()];
+  const read = vi
+    .fn()
+    .mockResolvedValueOnce('first')
+    .mockReturnValueOnce(second.promise)
+    .mockReturnValueOnce(third.promise);
+  let reread = async () => {};
+  await showScreen(
+    ({ route }: { route: ScreenDataSource<string, string> }) => {
+      const status = useScreenData(route);
+      reread = status.reread;
+      return <h1>{status.data}</h1>;
+    },
+    { read },
+  );
+  await expectShown('first');
+  const events: string[] = [];
+  void reread().then(() => events.push('ended'));
+  await expect.poll(() => read.mock.calls.length).toBe(2);
+  void reread();
+  await expect.poll(() => read.mock.calls.length).toBe(3);
+  second.resolve('second');
+  await new Promise(requestAnimationFrame);
+  events.push('third');
+  third.resolve('third');
+  await expectShown('third');
+  await expect.poll(() => events).toEqual(['third', 'ended']);
+});
+
 test('the next user sees nothing of the former one', async () => {
   const refresh = vi
     .fn()

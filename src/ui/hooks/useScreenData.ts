@@ -68,8 +68,16 @@ export function useScreenData<Data, Remote = void>(source: ScreenDataSource<Data
         startTransition(() => setState(change));
       const patch = (fields: State<Data, Remote>) => update((before) => ({ ...before, ...fields }));
 
-      /** Resolves with the user, or undefined when the read failed. */
-      const reread = async () => {
+      let latestRead: Promise<UserInfo | undefined>;
+      /**
+       * Resolves with the user, or undefined when the read failed. One whose result is not shown ends with the newer read:
+       * until then the screen has older data, and an optimistic value must not give way to that.
+       */
+      const reread = () => {
+        latestRead = read();
+        return latestRead;
+      };
+      const read = async () => {
         const own = ++lastRead;
         const load = lastLoad;
         // A load's first result is shown even if a write has asked for another read, or busy writers would starve the screen.
@@ -84,7 +92,7 @@ export function useScreenData<Data, Remote = void>(source: ScreenDataSource<Data
               const kept = before.owner === owner && before.scope === scope ? before : {};
               return { ...kept, scope, owner, user, data, error: undefined };
             });
-          }
+          } else if (isActive) await latestRead;
           return user;
         } catch (error) {
           console.warn('[Screen] read failed:', error);
