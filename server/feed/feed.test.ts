@@ -116,6 +116,9 @@ test('friends like and discuss, strangers cannot, and nothing counts twice', asy
   expect(entry).toMatchObject({ begeni: 1, liked_by_me: false, yorum_sayisi: 4 });
   expect(entry.yorumlar.map((one: { comment: string }) => one.comment)).toEqual(['Harika', 'Devam', 'Süper']);
   expect((await mehmet.get('/endpoints/sosyal_istatistik.php')).body).toEqual({ paylasim: 0, begeni: 1, yorum: 4 });
+
+  await server.db.updateTable('accounts').set({ status: 'banned' }).where('id', '=', mehmet.id).execute();
+  expect(await feedOf(ayse)).toMatchObject([{ yorum_sayisi: 0, yorumlar: [] }]);
 });
 
 test('a friend who tells thousands of things a day keeps the feed from nobody', async () => {

@@ -44,10 +44,14 @@ export async function reactionsTo(db: Db, entries: Entry[], user: string) {
     : [];
   const ranked = db
     .selectFrom('feedComments')
+    .innerJoin('accounts', 'accounts.id', 'member')
+    .where('accounts.status', '=', 'active') // a banned member's comments go with the ban
     .select([
-      'id',
+      'feedComments.id',
       sql<number>`count(*) over (partition by owner, family, key)`.as('total'),
-      sql<number>`row_number() over (partition by owner, family, key order by "createdAt" desc)`.as('place'),
+      sql<number>`row_number() over (partition by owner, family, key order by "feedComments"."createdAt" desc)`.as(
+        'place',
+      ),
     ])
     .where('owner', 'in', owners)
     .where('family', 'in', families)

@@ -1,4 +1,5 @@
 import { mdiFlagCheckered, mdiPlusCircleOutline } from '@mdi/js';
+import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatNumber } from '../../core/i18n/format.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
@@ -10,6 +11,7 @@ import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
 import { Figure, Figures } from '../../ui/layout/Figures.tsx';
 import { Icon } from '../../ui/layout/Icon.tsx';
+import { LoadingState } from '../../ui/layout/LoadingState.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
@@ -31,6 +33,9 @@ export default function ChallengeListeEkrani() {
   const stats = personalStats(data.challenges, user.id);
   // The phone knows all of the user's own challenges, also those that are not sent yet.
   const totalScore = data.ranking.find(({ userId }) => userId === user.id)?.score ?? 0;
+  // A new phone knows of no challenge before the server has answered.
+  const orLoading = (empty: ReactNode) =>
+    status.remote || status.refreshError ? empty : <LoadingState label={t('common.loading')} />;
 
   return (
     <ScreenBody eyebrow={t('challenge.eyebrow')} title={t('challenge.title')} subtitle={t('challenge.subtitle')}>
@@ -49,15 +54,16 @@ export default function ChallengeListeEkrani() {
         {active.map((challenge) => (
           <ChallengeCard key={challenge.id} challenge={challenge} userId={user.id} onAnswered={status.reload} />
         ))}
-        {active.length === 0 && (
-          <EmptyState picture={<Icon path={mdiFlagCheckered} size={32} />} text={t('challenge.emptyActive')} />
-        )}
+        {active.length === 0 &&
+          orLoading(
+            <EmptyState picture={<Icon path={mdiFlagCheckered} size={32} />} text={t('challenge.emptyActive')} />,
+          )}
       </SectionCard>
       <SectionCard title={t('challenge.rankingTitle')} hint={t('challenge.rankingInfo')}>
         {ranking.length > 0 ? (
           <ChallengeRanking rows={ranking} userId={user.id} />
         ) : (
-          <EmptyState text={t('challenge.emptyScore')} />
+          orLoading(<EmptyState text={t('challenge.emptyScore')} />)
         )}
       </SectionCard>
       <SectionCard title={t('challenge.statsTitle')} hint={t('challenge.statsInfo')}>
