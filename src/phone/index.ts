@@ -2,7 +2,7 @@ import { browserPhone } from './browser/index.ts';
 import type { Phone } from './contract.ts';
 import { start } from './start.ts';
 
-export { STORAGE_FULL_EVENT } from './browser/store.ts';
+export { STORAGE_FULL_EVENT } from './browser/database.ts';
 export type * from './contract.ts';
 
 declare global {

@@ -1,3 +1,8 @@
+import { events } from './events.ts';
+
+/** Posted when the phone has no room left, so that the app can tell the user. The write that met it fails all the same. */
+export const STORAGE_FULL_EVENT = 've_storage_full';
+
 /** An IndexedDB object store. It is opened at first use, and again whenever the browser has closed the connection. */
 export interface Table {
   /** Optional: shows whether the browser lets the database be used at all. */
@@ -72,7 +77,16 @@ export function openTable(databaseName: string, tableName: string, version = 1):
     return result;
   }
 
-  return { open, read: (work) => run('readonly', work), write: (work) => run('readwrite', work) };
+  async function write<T>(work: Work<T>): Promise<T> {
+    try {
+      return await run('readwrite', work);
+    } catch (error) {
+      if ((error as Error).name === 'QuotaExceededError') events.emit(STORAGE_FULL_EVENT);
+      throw error;
+    }
+  }
+
+  return { open, read: (work) => run('readonly', work), write };
 }
 
 export const answerTo = <T>(request: IDBRequest<T>) =>

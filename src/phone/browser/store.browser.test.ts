@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 import type { Store } from '../contract.ts';
-import { openTable } from './database.ts';
+import { openTable, STORAGE_FULL_EVENT } from './database.ts';
+import { events } from './events.ts';
+import { files } from './files.ts';
 
 let opened = 0;
 /** A copy of the module with a connection of its own, as each opened page has it. */
@@ -23,8 +25,10 @@ afterEach(() => {
 });
 
 // First of all: the browser looks up the free space once and then goes by its own sums for a while.
-test('on a full phone a batch is written whole or not at all, and the error says why', async () => {
+test('on a full phone a batch is written whole or not at all, and the user hears why, also of a photo', async () => {
   await limitStorage(1_000_000);
+  const tell = vi.fn();
+  const listening = events.on(STORAGE_FULL_EVENT, tell);
   const store = await openPage();
   try {
     await store.set('a', 'old');
@@ -34,7 +38,11 @@ test('on a full phone a batch is written whole or not at all, and the error says
     ]);
     await expect(tooMuch).rejects.toMatchObject({ name: 'QuotaExceededError' });
     await expect(tooMuch).rejects.toBeInstanceOf(Error);
+    expect(tell).toHaveBeenCalledOnce();
+    await expect(files.keep(new Blob(['x'.repeat(5_000_000)]), 'photo.jpg')).rejects.toThrow();
+    expect(tell).toHaveBeenCalledTimes(2);
   } finally {
+    listening.remove();
     await limitStorage();
   }
   expect(await store.getMany(['a', 'b'])).toEqual(['old', null]);

@@ -2,7 +2,6 @@ import { sharedAtOnce } from '../../shared/async.ts';
 import type { Store } from '../contract.ts';
 import { memoryStore, takeTurns } from '../memoryStore.ts';
 import { openTable } from './database.ts';
-import { events } from './events.ts';
 import { hasSetting, readSetting, writeSetting } from './localSettings.ts';
 import { readKeys, readTexts, removeTexts, writeTexts } from './storedTexts.ts';
 
@@ -74,27 +73,15 @@ function choose() {
   return chosen;
 }
 
-/** Posted when the phone has no room left, so that the app can tell the user. The write that met it fails all the same. */
-export const STORAGE_FULL_EVENT = 've_storage_full';
-
-async function write(change: (store: Store) => Promise<void>): Promise<void> {
-  try {
-    await change((await choose()).store);
-  } catch (error) {
-    if ((error as Error).name === 'QuotaExceededError') events.emit(STORAGE_FULL_EVENT);
-    throw error;
-  }
-}
-
 const browserStore: Store = {
   get: async (key) => (await choose()).store.get(key),
   set: (key, value) => browserStore.setMany([[key, value]]),
   remove: async (key) => (await choose()).store.remove(key),
   keys: async () => (await choose()).store.keys(),
   getMany: async (keys) => (await choose()).store.getMany(keys),
-  setMany: (entries) => write((chosen) => chosen.setMany(entries)),
+  setMany: async (entries) => (await choose()).store.setMany(entries),
   removeMany: async (keys) => (await choose()).store.removeMany(keys),
-  change: (keys, work) => write((chosen) => chosen.change(keys, work)),
+  change: async (keys, work) => (await choose()).store.change(keys, work),
   inTurn: inTurnOfAllTabs,
   problem: async () => (await choose()).problem,
   isNew: () => !hasSetting('has-records'),
