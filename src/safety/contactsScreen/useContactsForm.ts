@@ -4,6 +4,7 @@ import { EMERGENCY_SETTINGS, type EmergencyContact } from '../../core/records/sa
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { isDemoId } from '../../shared/demoUser.ts';
+import { withPlainSigns } from '../../shared/numbers.ts';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { canCallByItself, hasCallingModule } from '../emergency/permissions.ts';
@@ -47,7 +48,8 @@ export function useContactsForm(onSaved: () => void) {
     if (!phone.VelmoraContacts) return fail('emergencyContacts.contactPickerUnavailableBody');
     try {
       const picked = await phone.VelmoraContacts.pickPhoneContact();
-      if (picked?.phone) editContact(place, { phone: picked.phone, ...(picked.name && { name: picked.name }) });
+      if (!picked?.phone) return;
+      editContact(place, { phone: withPlainSigns(picked.phone), ...(picked.name && { name: picked.name }) });
     } catch (error) {
       console.warn('Rehber secimi basarisiz', error);
       await fail('emergencyContacts.contactPickerFailedBody');
