@@ -1,16 +1,10 @@
-import { NavigationContext } from '@react-navigation/core';
-import axe from 'axe-core';
-import type { ComponentProps, ComponentType } from 'react';
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { ComponentType } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
-import { navigation } from '../../ui/testing.tsx';
-import '../../ui/theme.css';
-import { i18n, textsReady } from '../../core/i18n/i18n.ts';
-import english from '../../locales/en.json' with { type: 'json' };
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
 import { DEMO_EMAIL } from '../../shared/demoUser.ts';
+import { expectForEverybody, showScreen } from '../../ui/testing.tsx';
 import DavetKullanEkrani from './DavetKullanEkrani.tsx';
 import EmailOnay from './EmailOnay.tsx';
 import HesabimEkrani from './HesabimEkrani.tsx';
@@ -19,26 +13,10 @@ import KurumsalKayitEkrani from './KurumsalKayitEkrani.tsx';
 import LoginScreen from './LoginScreen.tsx';
 import SifremiUnuttum from './SifremiUnuttum.tsx';
 
-type Navigation = ComponentProps<typeof NavigationContext>['value'];
-
 const route = { params: { email: 'a.person.with.a.long.address@department.example.com' } };
 
-const show = (Screen: ComponentType<{ route: typeof route }>) =>
-  render(
-    <NavigationContext value={navigation as unknown as Navigation}>
-      <Screen route={route} />
-    </NavigationContext>,
-  );
+const show = (Screen: ComponentType<{ route: typeof route }>) => showScreen(Screen, route);
 
-const twice = (texts: object): object =>
-  Object.fromEntries(
-    Object.entries(texts).map(([name, text]) => [name, typeof text === 'string' ? `${text} ${text}` : twice(text)]),
-  );
-
-beforeAll(async () => {
-  await textsReady();
-  i18n.addResourceBundle('xx', 'translation', twice(english));
-});
 beforeEach(() => {
   phone.store = memoryStore();
   phone.dialogs = { alert: vi.fn().mockResolvedValue(undefined) };
@@ -54,7 +32,6 @@ test.each<[string, ComponentType<{ route: typeof route }>]>([
   ['invite', DavetKullanEkrani],
   ['own account', HesabimEkrani],
 ])('%s: everybody can use it, on a small phone, with large and with long texts', async (_, Screen) => {
-  await page.viewport(360, 740);
   await show(Screen);
   vi.stubGlobal('fetch', async () => Response.json({ success: true })); // the reset has a second step
   await expect
@@ -63,29 +40,13 @@ test.each<[string, ComponentType<{ route: typeof route }>]>([
       return document.querySelector('[aria-invalid]');
     })
     .not.toBeNull();
-  for (const { size, language } of [
-    { size: '100%', language: 'en' },
-    { size: '200%', language: 'en' },
-    { size: '100%', language: 'xx' },
-  ]) {
-    document.documentElement.style.fontSize = size;
-    await i18n.changeLanguage(language);
-    const { violations } = await axe.run(document.body, { resultTypes: ['violations'] });
-    expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`)).toEqual([]);
-    expect(document.documentElement.scrollWidth).toBe(innerWidth);
-  }
-  document.documentElement.style.fontSize = '';
-  await i18n.changeLanguage('en');
+  await expectForEverybody();
 });
 
 test('a code can be confirmed later, when the screen no longer knows the address', async () => {
   const answer = vi.fn(async (_path: string, _call: RequestInit) => Response.json({ success: false }));
   vi.stubGlobal('fetch', answer);
-  await render(
-    <NavigationContext value={navigation as unknown as Navigation}>
-      <EmailOnay route={{ params: { email: DEMO_EMAIL } }} />
-    </NavigationContext>,
-  );
+  await showScreen(EmailOnay, { params: { email: DEMO_EMAIL } });
   await page.getByLabelText('Email', { exact: true }).fill('ayse@example.com');
   await page.getByLabelText('Confirmation code').fill('123456');
   await userEvent.keyboard('{Enter}');
