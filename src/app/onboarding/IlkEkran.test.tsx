@@ -1,41 +1,22 @@
-import { NavigationContext } from '@react-navigation/core';
-import axe from 'axe-core';
-import type { ComponentProps } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
-import '../../ui/theme.css';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
+import { expectForEverybody, navigation, showScreen } from '../../ui/testing.tsx';
 import IlkEkran from './IlkEkran.tsx';
-
-type Navigation = ComponentProps<typeof NavigationContext>['value'];
-
-const navigate = vi.fn();
-const replace = vi.fn();
 
 const tiles = () => page.getByRole('listitem').getByRole('button').elements();
 
 async function openFirstScreen() {
   phone.store = memoryStore();
-  await render(
-    <NavigationContext value={{ navigate, replace } as unknown as Navigation}>
-      <IlkEkran />
-    </NavigationContext>,
-  );
+  await showScreen(IlkEkran, {});
   await expect.poll(tiles).toHaveLength(17);
 }
 
-test('can be read by everybody, at normal and at double text size', async () => {
+test('everybody can use it, on a small phone, with large and with long texts', async () => {
   await openFirstScreen();
-  for (const size of ['100%', '200%']) {
-    document.documentElement.style.fontSize = size;
-    const { violations } = await axe.run(document.body, { resultTypes: ['violations'] });
-    expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`)).toEqual([]);
-    expect(document.documentElement.scrollWidth).toBe(innerWidth);
-  }
-  document.documentElement.style.fontSize = '';
+  await expectForEverybody();
 });
 
 test('the tiles follow the language, in order and in what they open', async () => {
@@ -45,13 +26,13 @@ test('the tiles follow the language, in order and in what they open', async () =
   await expect.poll(() => tiles()[0]?.textContent).toContain('Aaa race');
 
   await page.getByRole('button', { name: 'Aaa race' }).click();
-  expect(navigate).toHaveBeenLastCalledWith('TanitimEkrani', { title: 'Aaa race', featureKey: 'SuYarisi' });
+  expect(navigation.navigate).toHaveBeenLastCalledWith('TanitimEkrani', { title: 'Aaa race', featureKey: 'SuYarisi' });
   await i18n.changeLanguage('en');
 });
 
 test('one tap starts the demo once', async () => {
   await openFirstScreen();
   await page.getByRole('button', { name: 'Start Demo' }).dblClick();
-  await expect.poll(() => replace.mock.calls).toHaveLength(1);
-  expect(replace.mock.calls[0]?.[0]).toBe('AnaSayfaCanliEntegre');
+  await expect.poll(() => navigation.replace.mock.calls).toHaveLength(1);
+  expect(navigation.replace.mock.calls[0]?.[0]).toBe('AnaSayfaCanliEntegre');
 });
