@@ -72,10 +72,9 @@ test('only dates that exist and have one meaning are read', () => {
   ]);
 });
 
-test('a dose is late for six hours, and only on a day with doses', () => {
+test('a dose is late for six hours, and a weekly one never: its day may only be that of the scan', () => {
   const missed = (fields: Partial<ScheduleFields>) => findLatestMissedDoseAt(scheduleOf(fields), NOW);
   expect(missed({ saatler: ['15:30', '15:29'] })).toBe(at('03-06T15:30'));
   expect(missed({ saatler: ['15:29', '21:31'] })).toBeUndefined();
-  const weekly = { kullanimSikligi: 'Haftalik', baslangicTarihi: '2026-03-05', bitisTarihi: '2026-04-05' };
-  expect(missed({ ...weekly, saatler: ['21:00'] })).toBeUndefined();
+  expect(missed({ kullanimSikligi: 'Haftalik', saatler: ['21:00'] })).toBeUndefined();
 });

@@ -85,8 +85,12 @@ export function dosesAhead(schedule: Schedule, now: number, plannedThrough?: str
   return { doses: dosesOn(schedule, firstDay, through).filter((at) => at > now), through };
 }
 
-/** Without an end day only the start day counts: whoever edits a long-term medicine has taken today's dose. */
+/**
+ * Without an end day only the start day counts: whoever edits a long-term medicine has taken today's dose. A weekly one is
+ * never called late: its start may be the day of the scan, and a second dose in a week can be dangerous.
+ */
 export function findLatestMissedDoseAt(schedule: Schedule, now: number): number | undefined {
+  if (schedule.daysBetween > 1) return undefined;
   const earliest = now - MISSED_DOSE_WINDOW_MS;
   const lastDay = schedule.end ? getBusinessDayKey(now) : schedule.start;
   return dosesOn(schedule, getBusinessDayKey(earliest), lastDay).findLast((at) => at >= earliest && at <= now);
