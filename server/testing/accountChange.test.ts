@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { completeSignIn } from '../../src/app/account/signIn.ts';
 import { getBusinessDayKey } from '../../src/core/day/businessDay.ts';
 import { saveProfileAvatar } from '../../src/core/records/account/profile.ts';
+import { getWalkHistoryEntries, saveWalkHistoryEntry } from '../../src/core/records/activity/walkHistory.ts';
 import { getBodyMetrics, saveBodyMetricsSnapshot } from '../../src/core/records/body/bodyMetrics.ts';
 import { getCaloriesOfToday } from '../../src/core/records/daily/dailyStats.ts';
 import { getDaySteps, saveHealthMetricSnapshot } from '../../src/core/records/daily/healthMetrics.ts';
@@ -23,6 +24,7 @@ import {
   shareTodayCalories,
 } from '../../src/core/records/nutrition/consumptionLog.ts';
 import { findFoodByBarcode, saveFoodRecord } from '../../src/core/records/nutrition/foods.ts';
+import { reconcileLocalUserDataToRemote } from '../../src/core/records/reconciliation.ts';
 import { getLocalEmergencySettings, saveEmergencySettings } from '../../src/core/records/safety/emergencySettings.ts';
 import { normalizeRecord } from '../../src/core/records/sleep/sleepDayRules.ts';
 import { upsertSleepDayHistory } from '../../src/core/records/sleep/sleepDays.ts';
@@ -215,4 +217,17 @@ test('an account that returns has all of its own again, and nothing of a guest w
   expect((await getBodyMetrics(ayse.id)).history).toMatchObject([{ weight: 81 }]);
   expect((await ayse.get('/goals/calorie')).body.value).toBe(1750);
   expect([await getConsumptionEntries(), await mealsAt(ayse)]).toEqual([[], []]);
+});
+
+test('a guest who tries the demo between a sign-out and the return leaves nothing to the account', async () => {
+  const ayse = await aMember();
+  await ayse.signIn();
+  await signOut();
+  await saveConsumptionEntry(aMeal({ userId: '0', title: 'Pasta' }));
+  const tarih = new Date().toISOString();
+  await saveWalkHistoryEntry({ id: 'walk', userId: '0', tarih, adim: 900, mesafe: 1, sure: 10 });
+  await ayse.signIn();
+  expect(await reconcileLocalUserDataToRemote(ayse.id)).toEqual({ migrated: 0, queued: 0 });
+  const owners = [...(await getConsumptionEntries()), ...(await getWalkHistoryEntries())].map(({ userId }) => userId);
+  expect([owners, await mealsAt(ayse)]).toEqual([['0', '0'], []]);
 });

@@ -26,6 +26,10 @@ export function accountOfMarker(marker: string | null): string | null {
   }
 }
 
+/** Whether the account has taken over the demo's records before. What the demo holds since then may be a guest's. */
+export const hasAdoptedDemo = async (userId: string): Promise<boolean> =>
+  accountOfMarker(await phone.store.get(CLEANUP_MARKER)) === userId.trim();
+
 /** Names the user whose values the "setAside" keys hold. Absent: the demo user. */
 export const VALUES_OWNER = 'VE_VALUES_OWNER';
 

@@ -28,6 +28,9 @@ export function migrateRowsToCurrentUser<Row extends Owned>(
   };
 }
 
+/** For an account that adopts nothing. */
+export const withoutMigration = <Row>(rows: Row[]) => ({ rows, migrated: 0 });
+
 /** A demo user's value as the account's: `userId` changes in the value itself or, of a list, in its rows. */
 export function withOwner(value: unknown, userId: string): unknown {
   if (Array.isArray(value)) return value.map((row) => withOwner(row, userId));

@@ -1,6 +1,7 @@
+import { hasAdoptedDemo } from '../session/purge.ts';
 import { type Declaration, declareKey } from '../store/declarations.ts';
 import { changeValues, readSlot, type Slot } from '../store/json.ts';
-import { isOwn, migrateRowsToCurrentUser, ownOrAdoptedRows } from '../store/owners.ts';
+import { isOwn, migrateRowsToCurrentUser, ownOrAdoptedRows, withoutMigration } from '../store/owners.ts';
 import { endpoint } from './remote.ts';
 import {
   changeAndQueue,
@@ -150,7 +151,7 @@ export async function addRemoteRows<Row extends OwnedRow>(
   if (added.length > 0) await mergeRemoteRows(list, userId, added);
 }
 
-/** Adopts the rows of one list for the user and queues those that the backend does not have and that do not wait yet. */
+/** Adopts the demo's rows of one list for a new account, and queues the user's rows that the backend does not have and that do not wait yet. */
 export async function reconcileUserScopedArray<Row extends OwnedRow>(
   list: RowList<Row>,
   userId: string,
@@ -158,10 +159,12 @@ export async function reconcileUserScopedArray<Row extends OwnedRow>(
   let migrated = 0;
   let queued = 0;
   // Mostly there is nothing to do, and a write transaction would block the reads of the screen that is opening.
-  const known = migrateRowsToCurrentUser(await readSlot(list), userId);
+  const [rows, adoptsNothing] = await Promise.all([readSlot(list), hasAdoptedDemo(userId)]);
+  const migrate = adoptsNothing ? withoutMigration : migrateRowsToCurrentUser;
+  const known = migrate(rows, userId);
   if (!known.rows.some((row) => isOwn(userId)(row) && isUnsent(row))) return { migrated, queued };
   await changeValues<[Row[], SyncOperation[]]>([list, SYNC_QUEUE], (stored, queue) => {
-    const moved = migrateRowsToCurrentUser(stored, userId);
+    const moved = migrate(stored, userId);
     migrated = moved.migrated;
     const { sending } = list;
     const unsent = moved.rows.filter((row) => isOwn(userId)(row) && isUnsent(row));

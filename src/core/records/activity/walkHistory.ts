@@ -1,5 +1,6 @@
 import { logErrors } from '../../../shared/async.ts';
 import { isAccountId } from '../../../shared/demoUser.ts';
+import { hasAdoptedDemo } from '../../session/purge.ts';
 import { declareUserKey, type Reconciled } from '../../store/declarations.ts';
 import { changeValues, createId, longList, readOptionalJSON, writeJSON } from '../../store/json.ts';
 import { isOwn, migrateRowsToCurrentUser } from '../../store/owners.ts';
@@ -113,6 +114,7 @@ interface Migration {
 
 /** Walks recorded before the sign-in become the user's own: once, and only while it has none. */
 async function migrateLegacyWalkHistoryToCurrentUser(userId: string): Promise<void> {
+  if (await hasAdoptedDemo(userId)) return;
   const marker = { key: getWalkHistoryMigrationKey(userId), initial: null };
   await changeValues<[WalkHistoryEntry[], Migration | null]>([WALK_HISTORY, marker], (walks, done) => {
     const { rows, migrated } = migrateRowsToCurrentUser(walks, userId);

@@ -1,6 +1,7 @@
+import { hasAdoptedDemo } from '../../session/purge.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, createId, readJSON, type Slot, updateJSON } from '../../store/json.ts';
-import { migrateChallengesToCurrentUser, takesPartIn } from '../../store/owners.ts';
+import { migrateChallengesToCurrentUser, takesPartIn, withoutMigration } from '../../store/owners.ts';
 import { endpoint, fetchForUser, inTime } from '../../sync/remote.ts';
 import { newestFirst, uniqueBy } from '../../sync/rowList.ts';
 import {
@@ -240,8 +241,9 @@ export const getFriendChallengesForUser = async (userId: string): Promise<Friend
 /** Makes the demo user's challenges the account's own if it has none, and queues those that the backend lacks. */
 export async function reconcileFriendChallenges(userId: string): Promise<{ migrated: number; queued: number }> {
   const counts = { migrated: 0, queued: 0 };
+  const migrate = (await hasAdoptedDemo(userId)) ? withoutMigration : migrateChallengesToCurrentUser;
   await changeValues<[FriendChallenge[], SyncOperation[]]>([CHALLENGES, SYNC_QUEUE], (stored, queue) => {
-    const { rows, migrated } = migrateChallengesToCurrentUser(stored, userId);
+    const { rows, migrated } = migrate(stored, userId);
     const waiting = waitingRowIds(queue, 'friend_challenge');
     const unsent = rows.filter(
       ({ id, creatorUserId, syncStatus }) => creatorUserId === userId && syncStatus === 'pending' && !waiting.has(id),
