@@ -7,7 +7,14 @@ const message = {
   data: { voiceMessage: 'How about a short walk?' },
 };
 
-test('a push is spoken and shown by an open app, and shown as a notice when it is not on the screen', async ({
+/** What the browser does in the service worker when the user taps a notice. */
+async function tapNotice(body: string) {
+  const { registration } = globalThis as unknown as { registration: ServiceWorkerRegistration };
+  const notification = (await registration.getNotifications()).find((notice) => notice.body === body);
+  dispatchEvent(Object.assign(new Event('notificationclick'), { notification, waitUntil() {} }));
+}
+
+test('a push is spoken and shown by an open app, spoken again when tapped, and a notice when the app is closed', async ({
   page,
   context,
   server,
@@ -22,8 +29,15 @@ test('a push is spoken and shown by an open app, and shown as a notice when it i
   await expect.poll(() => said(page)).toContain('How about a short walk?');
   await expect.poll(() => notices(page)).toContainEqual({ title: 'Velmora Motivation', body: 'A short walk now?' });
 
-  await page.goto('/drelma/gizlilik-kvkk.html'); // a page of the same site, which is not the app
+  const legalPage = await context.newPage(); // of the same site, but not the app
+  await legalPage.goto('/drelma/gizlilik-kvkk.html');
   const [worker] = context.serviceWorkers() as [Worker];
+  await worker.evaluate(tapNotice, 'A short walk now?');
+  await expect
+    .poll(async () => (await said(page)).filter((text) => text === message.data.voiceMessage))
+    .toHaveLength(2);
+
+  await page.close();
   await worker.evaluate(showNoticesInTurn);
   await push({ notification: { title: 'Deniz', body: 'accepted your challenge' } });
   await expect.poll(() => notices(worker)).toContainEqual({ title: 'Deniz', body: 'accepted your challenge' });
