@@ -20,9 +20,11 @@ test('only what can ring aloud wakes the closed app, and the worker leaves summa
   expect(table.get('summary')).toEqual(alarms.at(-1));
 });
 
-test('a reused tag sounds again, and no options are given that the browser refuses together', () => {
-  expect(noticeOptions('Drink', {}, { id: '41000' })).toMatchObject({ tag: '41000', renotify: true });
-  expect(noticeOptions('Hello', {})).toMatchObject({ tag: 'Hello', renotify: true });
-  expect(noticeOptions('', {}).renotify).toBe(false); // needs a tag
-  expect(noticeOptions('Drink', {}, { id: '41000', silent: true })).not.toHaveProperty('vibrate');
+test('only a notice that says the same takes the place of another, and it sounds again', () => {
+  const tagOf = (title: string, body: string) => noticeOptions(title, body, {}).tag;
+  expect(tagOf('Deniz', 'Hello')).toBe(tagOf('Deniz', 'Hello'));
+  expect(tagOf('Deniz', 'Hello')).not.toBe(tagOf('Ayla', 'Hello'));
+  const silent = noticeOptions('Velmora', 'Drink', {}, { id: '41000', silent: true });
+  expect(silent).toMatchObject({ tag: '41000', renotify: true, silent: true });
+  expect(silent).not.toHaveProperty('vibrate'); // browsers refuse both together
 });

@@ -7,15 +7,16 @@ export type Occasion = Partial<Pick<Alarm, 'id' | 'at' | 'silent'>>;
  * same again takes the place of the last.
  */
 export const noticeOptions = (
+  title: string,
   body: string,
   data: Record<string, string>,
-  { id = body, at, silent }: Occasion = {},
+  { id = `${title}\n${body}`, at, silent }: Occasion = {},
 ) => ({
   body,
   icon: '/icon-192.png',
   badge: '/badge.png',
   tag: id,
-  renotify: Boolean(id), // a notice that replaces another is otherwise silent
+  renotify: true, // a notice that replaces another is otherwise silent
   timestamp: at,
   ...(silent ? { silent } : { vibrate: [220, 120, 220] }),
   data,

@@ -7,7 +7,7 @@ type Composer = Parameters<NonNullable<Notifications['setComposer']>>[0];
 
 export async function showNotice(notice: Notice, occasion?: Occasion): Promise<void> {
   const userInfo = notice.userInfo ?? {};
-  const options = noticeOptions(notice.message, userInfo, occasion);
+  const options = noticeOptions(notice.title, notice.message, userInfo, occasion);
   const registration = await workerRegistration();
   if (registration) return registration.showNotification(notice.title, options);
   new Notification(notice.title, options).onclick = () => {

@@ -67,7 +67,7 @@ async function ringDue(pushedFor: number): Promise<void> {
   const page = await visiblePage();
   await Promise.allSettled(
     due.map(async (alarm) => {
-      await self.registration.showNotification(alarm.title, noticeOptions(wordsOf(alarm, now), {}, alarm));
+      await self.registration.showNotification(alarm.title, noticeOptions(alarm.title, wordsOf(alarm, now), {}, alarm));
       await changeTable((table) => forget(table, alarm));
       if (isOnTime(alarm, now)) page?.postMessage({ opened: forTheCoach(alarm) });
     }),
@@ -79,7 +79,7 @@ async function showPush(message: PushMessage): Promise<void> {
   if (page) return page.postMessage({ push: message }); // the app shows and speaks it itself
   const title = message.notification?.title || message.data?.title || 'Velmora';
   const body = message.notification?.body || message.data?.body;
-  if (body) await self.registration.showNotification(title, noticeOptions(body, message.data ?? {}));
+  if (body) await self.registration.showNotification(title, noticeOptions(title, body, message.data ?? {}));
 }
 
 // Saves go straight to the server, without waking this worker for each, where the browser can do that.
