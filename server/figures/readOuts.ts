@@ -12,7 +12,8 @@ import { globalPlace, podium } from '../score/points.ts';
 import { figureOf } from './dayFigures.ts';
 import { listReadings, type Metric } from './readings.ts';
 
-// Figures of today, one by one or several at once. Targets of steps and water are known to the phone alone.
+// Figures of today, one by one or several at once. Targets of steps and water are known to the phone alone. This version
+// of the app works most of them out from its own records, but others may still ask.
 
 type Asker = Pick<Ask, 'db' | 'owner' | 'zone' | 'now'>;
 
