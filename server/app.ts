@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import compress from '@fastify/compress';
 import cors from '@fastify/cors';
 import fastify, { LogController } from 'fastify';
@@ -86,12 +87,16 @@ export async function createApp(settings: Settings, logTo?: { write(line: string
     },
     logController: new LogController({ disableRequestLogging: true }),
     requestTimeout: 240_000, // the app's own timeout for its largest write
+    // Browsers open connections ahead and leave them unused. Closing would wait for them for ever.
+    forceCloseConnections: true,
     trustProxy: settings.trustedProxies ?? 'loopback',
     routerOptions: { constraints: { action: byAction } },
   });
   const services = await openServices(settings, app.log);
-  // Browsers open connections ahead and leave them unused. Without this, closing would wait for them for ever.
-  app.addHook('preClose', async () => void setTimeout(() => app.server.closeAllConnections(), LAST_REPLIES_MS).unref());
+  let openRequests = 0;
+  app.addHook('preClose', async () => {
+    for (let waited = 0; openRequests > 0 && waited < LAST_REPLIES_MS; waited += 10) await setTimeout(10);
+  });
   const stopAlarmPushes = startAlarmPushes(services);
   app.addHook('onClose', async () => {
     stopAlarmPushes();
@@ -100,6 +105,10 @@ export async function createApp(settings: Settings, logTo?: { write(line: string
   });
 
   app.addHook('onRequest', async (_request, reply) => {
+    openRequests += 1;
+    reply.raw.once('close', () => {
+      openRequests -= 1;
+    });
     reply.headers({ ...securityHeaders, 'Cache-Control': 'no-store' });
   });
   if (settings.appOrigin) {

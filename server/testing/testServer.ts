@@ -47,6 +47,7 @@ export async function startServer(changed: Partial<Settings> = {}) {
   return {
     ...services,
     url,
+    stop: () => app.close(),
     dataFolder,
     /** The lines that the server has logged. */
     logged: log,
