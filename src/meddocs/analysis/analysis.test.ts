@@ -69,6 +69,8 @@ test.each([
   'on beş günde bir 1x1',
   'tek doz 1x1',
   '1x1 once weekly',
+  '1x1 wöchentlich',
+  'Bei Bedarf 3x1',
   'günde 0 kez',
   'günde 2 tablet',
   'günde 1 tablet, akşamdan akşama 2 tablet',

@@ -49,7 +49,11 @@ const ABOVE_ONE = String.raw`(?<![\d.,])(?:[2-9]|[1-9]\d+)`;
 const BEYOND_REACH = [
   /\d ?(-|ila|veya|ya da) ?\d|\bma(x|ks)\b/, // a range or a limit
   /(?<![\d.,]|x ?)\d[ /]\d ?(kez|defa|kere|x|saat)/, // "bir iki kez"
-  new RegExp(anyWord('ayda aylik ayin yilda yillik senede weekly weeks? monthly months? other')),
+  new RegExp(anyWord('ayda aylik ayin yilda yillik senede')),
+  // From abroad, where "1x1" is written too.
+  new RegExp(
+    anyWord('weekly weeks? monthly months? other needed woche[a-z]* monat[a-z]* bedarf wekelijks maand[a-z]* nodig'),
+  ),
   /(her|\/) ?ay\b/,
   new RegExp(`${ABOVE_ONE} ?(gunde|haftada)`),
   new RegExp(`haftada ${ABOVE_ONE}`),
