@@ -205,8 +205,11 @@ test('a deleted friend sees no figures and cannot restore the friendship alone',
   await expect(card(second, 'Step ranking')).toContainText('4,321');
 
   await open(first, 'ArkadasQrEkrani');
+  const code = shown(first).locator('figcaption');
+  const knownToEce = await code.innerText();
   await button(first, /^Delete/).click();
   await expect(shown(first).getByText('Deleted')).toBeVisible();
+  await expect(code).not.toHaveText(knownToEce);
   expect(await findBarriers(first)).toEqual([]);
   expect(await stickingOut(first)).toEqual([]);
   await open(first, 'Leaderboard');

@@ -14,6 +14,8 @@ import {
   updateFriendLinkStatus,
 } from '../../core/records/social/friends.ts';
 import { getCurrentUser, type UserInfo } from '../../core/session/session.ts';
+import { inTime } from '../../core/sync/remote.ts';
+import { syncPendingIfConfigured } from '../../core/sync/syncQueue.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { isDemoId } from '../../shared/demoUser.ts';
@@ -35,6 +37,7 @@ export async function readFriends({ id }: UserInfo): Promise<{ inviteCode: strin
 }
 
 export async function refreshFriends(user: UserInfo): Promise<void> {
+  await inTime(syncPendingIfConfigured()); // the server gives a new code to whoever has deleted a friend
   await Promise.all([getOrCreateFriendInviteProfile(await identityOf(user)), getFriendLinks(user.id)]);
 }
 
@@ -65,7 +68,8 @@ export async function setFriendStatus({ userId, friendUserId, friendName }: Frie
   if (!stored) return tell(i18n.t('profileScreen.friendStatusUpdateFailed'));
   // In the background: the server answers with the stricter status of the two sides.
   const compare = async () => {
-    const agreed = (await getFriendLinks(userId)).find((link) => link.friendUserId === friendUserId);
+    await refreshFriends(await getCurrentUser());
+    const agreed = (await getLocalFriendLinks(userId)).find((link) => link.friendUserId === friendUserId);
     const isOverruled = status === 'active' && agreed?.syncStatus === 'synced' && agreed.status !== 'active';
     if (isOverruled) tell(i18n.t('app.social.friendKeepsInactive', { name: friendName }));
   };
