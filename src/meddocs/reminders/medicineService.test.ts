@@ -16,7 +16,13 @@ import { aNoticeBoard } from '../../device/testing.ts';
 import { phone } from '../../phone/index.ts';
 import { faultyStore, memoryStore, phoneIsFull } from '../../phone/testing.ts';
 import { DEMO_EMAIL } from '../../shared/demoUser.ts';
-import { deleteMedicine, detectMedicines, ilacHatirlaticilariniEsitle, saveMedicine } from './medicineService.ts';
+import {
+  deleteMedicine,
+  detectMedicines,
+  ilacHatirlaticilariniEsitle,
+  keepMedicineAlarms,
+  saveMedicine,
+} from './medicineService.ts';
 
 const at = (local: string) => new Date(`2026-${local}`).getTime();
 const picked = { uri: 'file:///a.jpg', dosyaAdi: 'a.jpg', mimeType: 'image/jpeg', kaynak: 'galeri' };
@@ -94,17 +100,20 @@ test('each start extends the plan without a gap, a double, a question or a late 
   expect([request.mock.calls, board.shown]).toEqual([[], []]);
 });
 
-test('a medicine whose save was cut off rings from the next start on, once notices are allowed', async () => {
+test('a medicine whose save was cut off gets its alarms after the next start, once notices are allowed', async () => {
   board.isAllowed = false;
   request.mockReturnValueOnce(new Promise(() => {})); // the app is closed while the browser asks
   void save({ saatler: ['08:00', '20:00'] });
   await expect.poll(stored).toHaveLength(1);
   phone.store = memoryStore(texts); // the locks end with the page
+  const stop = keepMedicineAlarms();
   await ilacHatirlaticilariniEsitle();
   expect(alarmTimes()).toEqual([]);
 
   board.isAllowed = true;
-  await ilacHatirlaticilariniEsitle();
+  phone.events.emit('ve_notice_permission');
+  await expect.poll(alarmTimes).toHaveLength(59);
+  stop();
   await ilacHatirlaticilariniEsitle();
   expect(alarmTimes()).toHaveLength(59);
   expect(board.medicines).toEqual([...board.planned.keys()]);

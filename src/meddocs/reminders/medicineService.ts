@@ -10,6 +10,7 @@ import {
 } from '../../core/records/meddocs/documents.ts';
 import type { DocumentRecord, MedicationRecord, MedicationReminder } from '../../core/records/meddocs/documentTypes.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
+import { watchNoticePermission } from '../../device/noticePermission.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { belgeKaydiIcinAnaliz } from '../analysis/analysis.ts';
@@ -114,8 +115,16 @@ export async function ilacHatirlaticilariniEsitle(): Promise<void> {
   await logErrors('Ilac hatirlatici alarmlari esitlenemedi:', inTurn(reconcile));
 }
 
-/** Now and on each new day, for an app that is never closed. */
-export function keepMedicineAlarms() {
-  void ilacHatirlaticilariniEsitle();
-  return onDayChange(ilacHatirlaticilariniEsitle);
+/** Now, on each new day for an app that is never closed, and when the user allows notices after all. */
+export function keepMedicineAlarms(): () => void {
+  let couldShow: boolean | undefined;
+  const permission = watchNoticePermission((canShow) => {
+    if (canShow !== couldShow) void ilacHatirlaticilariniEsitle();
+    couldShow = canShow;
+  });
+  const days = onDayChange(ilacHatirlaticilariniEsitle);
+  return () => {
+    permission.remove();
+    days.remove();
+  };
 }
