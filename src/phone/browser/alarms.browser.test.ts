@@ -52,28 +52,13 @@ afterEach(async () => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
+  localStorage.clear();
   shown.length = 0;
   heard.length = 0;
 });
 
 const plan = (id: string, at: number, message = `pill ${id}`) =>
   medicationVoiceAlarm.scheduleWithNotification?.(id, message, at, 'Velmora', MEDICINE_CHANNEL);
-
-// First of all: on a full phone each tab rings by itself, and the tests never close theirs.
-test.each([
-  { method: 'put', why: 'a full phone, which can note nothing,' },
-  { method: 'get', why: 'a table that cannot be read for a moment' },
-] as const)('$why still rings each dose once', async ({ method }) => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
-  await Promise.all([plan('1', MORNING + MINUTE), plan('2', MORNING + 10 * MINUTE)]);
-  const broken = vi.spyOn(IDBObjectStore.prototype, method).mockImplementation(() => {
-    throw new DOMException('Not now.', 'QuotaExceededError');
-  });
-  await pass(MINUTE);
-  if (method === 'get') broken.mockRestore();
-  for (let minute = 0; minute < 12; minute++) await pass(MINUTE);
-  expect(shown).toEqual(['pill 1', 'pill 2']);
-});
 
 test('a medicine planned for months ahead is one write, and each dose rings on its day, in one tab', async () => {
   await openTab();
@@ -146,4 +131,20 @@ test('a medicine that no notice can show stands in a dialog', async () => {
   FakeNotification.permission = 'granted';
   expect(document.querySelector('dialog')?.textContent).toContain('pill 1');
   document.querySelector('dialog button')?.dispatchEvent(new MouseEvent('click'));
+});
+
+test.each([
+  { method: 'put', why: 'a full phone, which can note nothing,' },
+  { method: 'get', why: 'a table that cannot be read for a moment' },
+] as const)('$why still rings each dose once', async ({ method }) => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  await openTab();
+  await Promise.all([plan('1', MORNING + MINUTE), plan('2', MORNING + 10 * MINUTE)]);
+  const broken = vi.spyOn(IDBObjectStore.prototype, method).mockImplementation(() => {
+    throw new DOMException('Not now.', 'QuotaExceededError');
+  });
+  await pass(MINUTE);
+  if (method === 'get') broken.mockRestore();
+  for (let minute = 0; minute < 12; minute++) await pass(MINUTE);
+  expect(shown).toEqual(['pill 1', 'pill 2']);
 });

@@ -14,6 +14,7 @@ import {
 import { alarmStore, readAlarms, writeAlarms } from './alarmStore.ts';
 import { appState } from './appState.ts';
 import { dialogs } from './dialogs.ts';
+import { readSetting, writeSetting } from './localSettings.ts';
 import { forTheCoach } from './noticeOptions.ts';
 import { composeNotice, showNotice } from './notices.ts';
 import { openedNotices } from './worker.ts';
@@ -25,7 +26,6 @@ const RETRY_MS = 60_000;
 
 const otherTabs = new BroadcastChannel(ALARMS_NAME);
 let timer: ReturnType<typeof setTimeout> | undefined;
-let lookedAt = 0; // the last time that this page has read the table
 let waiting: Change[] = [];
 let turn: Promise<void> | undefined;
 
@@ -55,7 +55,6 @@ async function takeTurn(): Promise<void> {
     turn = undefined;
     return taken;
   };
-  const lastLookAt = lookedAt;
   let due: Alarm[] = [];
   let wait = RETRY_MS;
   try {
@@ -65,15 +64,13 @@ async function takeTurn(): Promise<void> {
       const now = Date.now();
       const size = table.size;
       due = takeDue(table, now);
-      lookedAt = now;
       for (const change of changes) change(table);
       wait = waitFor(table, now);
       if (changes.length > 0 || due.length > 0 || table.size < size) writeAlarms(rows, table);
     });
     if (changes?.length) otherTabs.postMessage('changed');
   } catch (error) {
-    // A full phone stores no claim, so the alarms stay in the table: each rings at the first look after its time.
-    due = due.filter(({ at }) => at > lastLookAt);
+    due = notYetRung(due);
     throw error;
   } finally {
     changes ??= takeChanges(); // the table could not be read, and the caller gets the error
@@ -81,6 +78,14 @@ async function takeTurn(): Promise<void> {
     timer = setTimeout(lookAgain, wait);
     for (const alarm of due) ring(alarm).catch((error) => console.warn('[Alarms] It will ring again:', error));
   }
+}
+
+/** On a full phone what rings can neither be claimed nor taken out of the table, but `localStorage` has room of its own. */
+function notYetRung(due: Alarm[]): Alarm[] {
+  const rungUntil = Number(readSetting('alarms-rung-until'));
+  const newest = due.at(-1);
+  if (newest) writeSetting('alarms-rung-until', String(newest.at));
+  return due.filter(({ at }) => at > rungUntil);
 }
 
 const lookAgain = () => look().catch((error) => console.warn('[Alarms] The table could not be read:', error));
