@@ -151,7 +151,10 @@ export async function addRemoteRows<Row extends OwnedRow>(
   if (added.length > 0) await mergeRemoteRows(list, userId, added);
 }
 
-/** Adopts the demo's rows of one list for a new account, and queues the user's rows that the backend does not have and that do not wait yet. */
+/**
+ * Adopts the demo's rows of one list for a new account, and queues the user's rows that the backend does not have and
+ * that do not wait yet.
+ */
 export async function reconcileUserScopedArray<Row extends OwnedRow>(
   list: RowList<Row>,
   userId: string,
