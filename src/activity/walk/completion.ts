@@ -1,5 +1,5 @@
 import { i18n } from '../../core/i18n/i18n.ts';
-import { saveWalkHistoryEntry } from '../../core/records/activity/walkHistory.ts';
+import { getLocalWalkHistoryForUser, saveWalkHistoryEntry } from '../../core/records/activity/walkHistory.ts';
 import { getCurrentUser } from '../../core/session/session.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
@@ -30,7 +30,9 @@ async function saveWalk(endedAt: number): Promise<EndedWalk> {
   if (!isSameUser()) throw new Error('The user has signed out.');
   const ended = { walk, goal, endedAt, heart: heart ?? withoutHeart('failed') };
   const entry = toHistoryEntry(user.id, ended);
-  await saveWalkHistoryEntry(entry);
+  const filed = (await getLocalWalkHistoryForUser(user.id)).find(({ id }) => id === entry.id);
+  // Another tab may have gone on with this walk and filed more of it.
+  if (!filed || filed.mesafe <= entry.mesafe) await saveWalkHistoryEntry(entry);
   if (isBurnWalk(goal)) postWalkEvent('walk_completed', `${foodTitleOf(goal)} icin yuruyusu tamamladi`, 16, entry.id);
   else postWalkEvent('walk_completed', `${entry.mesafe.toFixed(2)} km yuruyusu tamamladi`, 12, entry.id);
   return ended;

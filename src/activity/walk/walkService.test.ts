@@ -203,6 +203,21 @@ test('a reloaded walk comes back paused with its goal, and one that is hours old
   expect([...texts.keys()].filter((key) => key.startsWith('@yuruyus'))).toEqual([]);
 });
 
+test('the older copy of a walk in another tab does not replace what this one has filed', async () => {
+  const other = await openPage();
+  await other.baslatTakip(GOAL);
+  await walk(100);
+  await other.durdurTakip();
+  const page = await openPage();
+  await page.baslatTakip(GOAL);
+  await walk(200);
+  await page.tamamla();
+  const filed = await page.log();
+  expect(filed).toHaveLength(1);
+  await other.tamamla();
+  expect(await page.log()).toEqual(filed);
+});
+
 test('a walk that could not be saved is kept for another try, also over a reload', async () => {
   const page = await openPage();
   await page.baslatTakip(GOAL);
