@@ -6,7 +6,12 @@ import { test } from './phones.ts';
 import { createMember } from './servicePage.ts';
 
 const ANDROID = 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/140.0 Mobile Safari/537.36';
-test.use({ permissions: MOTION_PERMISSIONS, geolocation: { latitude: 41.01, longitude: 28.97 }, userAgent: ANDROID });
+test.use({
+  permissions: MOTION_PERMISSIONS,
+  geolocation: { latitude: 41.01, longitude: 28.97 },
+  userAgent: ANDROID,
+  serviceWorkers: 'block', // the alarm must not need what only a later visit has
+});
 
 interface Noted {
   tones: number;
@@ -68,6 +73,7 @@ test('a fall on any screen is counted down, outlasts a reload, and waits with an
 
   await openRoute(page, 'SuTakipAnimasyon');
   await button(page, 'Not on the list? Add a drink').click();
+  await page.context().setOffline(true);
   await phone.fall();
   await button(page, 'Stop the countdown').click({ trial: true }); // it lies above the open form
   await expect.poll(async () => Math.min((await seen(page)).tones, (await seen(page)).vibrations)).toBeGreaterThan(1);
@@ -77,6 +83,7 @@ test('a fall on any screen is counted down, outlasts a reload, and waits with an
   await expect(countdown(page)).toBeVisible();
 
   await page.clock.fastForward(200_000);
+  await page.context().setOffline(false);
   await page.reload();
   await expect(countdown(page).getByRole('timer')).toHaveText(/^(400|3\d\d) sec$/);
   await page.clock.fastForward(400_000);

@@ -17,7 +17,11 @@ export async function start(phone: Phone): Promise<void> {
 async function finish(phone: Phone): Promise<void> {
   if (phone.MedicationVoiceAlarm?.onlyWhileOpen) (await import('./browser/alarms.ts')).startAlarms();
   // An emergency may come without a network, so what it needs is fetched now.
-  await Promise.all([import('./browser/linkSheet.ts'), import('./browser/location.ts')]);
+  await Promise.all([
+    import('./browser/linkSheet.ts'),
+    import('./browser/location.ts'),
+    import('./browser/sounds.ts'), // the alarm
+  ]);
   await detectMotionSensor(phone);
   const { removeOldTemporaryFiles } = await import('./browser/files.ts');
   await removeOldTemporaryFiles();
