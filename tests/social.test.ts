@@ -235,6 +235,7 @@ test('the demo user: a foreign QR code, the sample world table and a shared card
   await startDemo(page);
   await open(page, 'ArkadasQrEkrani');
   await dismiss(page, 'This QR code is not a Velmora friend code.');
+  await expect(card(page, 'My QR Code')).toContainText('Please sign in to add friends.');
 
   await open(page, 'DunyaSaglik');
   await expect(shown(page).getByText('A sample world health table is shown.')).toBeVisible();

@@ -1,5 +1,6 @@
 import { mdiAccountGroupOutline, mdiShareVariantOutline } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { FRIEND_RECORDS } from '../../core/records/social/friends.ts';
 import { isDemoId } from '../../shared/demoUser.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
@@ -14,7 +15,6 @@ import { LoadingState } from '../../ui/layout/LoadingState.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
-import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { friendQrText } from './friendRules.ts';
 import { readFriends, refreshFriends, setFriendStatus, shareInviteCode } from './friendService.ts';
 import { ScanCard } from './ScanCard.tsx';
@@ -22,6 +22,7 @@ import { ScanCard } from './ScanCard.tsx';
 /** The user's own code, the scanner for a friend's, and the friend list. */
 export default function ArkadasQrEkrani() {
   const { t } = useTranslation();
+  const navigation = useAppNavigation();
   const status = useScreenData({
     read: readFriends,
     refresh: (user) => refreshFriends(user).then(() => true),
@@ -29,7 +30,8 @@ export default function ArkadasQrEkrani() {
   });
   const { user, data } = status;
   if (!user || !data) return <PendingState page of={status} />;
-  const { inviteCode, links } = data; // without a code the server has never answered, and may know of friends
+  const { inviteCode, links } = data;
+  const isDemo = isDemoId(user.id);
   const isAsking = status.isRefreshing || !(status.remote || status.refreshError);
   const loading = <LoadingState label={t('common.loading')} />;
 
@@ -39,9 +41,13 @@ export default function ArkadasQrEkrani() {
       title={t('friendQr.title')}
       subtitle={t('profileDetail.friends.manageSubtitle')}
     >
-      {isDemoId(user.id) && <StatusLine>{t('app.server.friendSignIn')}</StatusLine>}
       <SectionCard title={t('profileDetail.friends.myQrTitle')} hint={t('profileDetail.friends.myQrInfo')}>
-        {inviteCode ? (
+        {isDemo ? (
+          <EmptyState
+            text={t('app.server.friendSignIn')}
+            action={<RaisedButton onClick={() => navigation.navigate('Login')}>{t('auth.login')}</RaisedButton>}
+          />
+        ) : inviteCode ? (
           <>
             <QrPanel text={friendQrText(inviteCode)} code={inviteCode} label={t('profileDetail.friends.myQrTitle')} />
             <RaisedButton wide icon={mdiShareVariantOutline} onClick={() => shareInviteCode(user, inviteCode)}>
@@ -53,7 +59,8 @@ export default function ArkadasQrEkrani() {
         )}
       </SectionCard>
       <ScanCard />
-      {(links.length > 0 || inviteCode || isAsking) && (
+      {/* An account without a code has never had the server's answer: "no friends yet" could be wrong. */}
+      {(links.length > 0 || inviteCode || isDemo || isAsking) && (
         <SectionCard
           title={t('profileDetail.friends.friendList')}
           hint={t('profileDetail.friends.friendCount', { count: links.length })}

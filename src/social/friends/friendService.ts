@@ -18,7 +18,6 @@ import { inTime } from '../../core/sync/remote.ts';
 import { syncPendingIfConfigured } from '../../core/sync/syncQueue.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
-import { isDemoId } from '../../shared/demoUser.ts';
 
 export const memberName = ({ name }: Pick<UserInfo, 'name'>) =>
   name.trim() || i18n.t('profileScreen.defaultMemberName');
@@ -30,10 +29,13 @@ const identityOf = async (user: UserInfo): Promise<FriendInviteIdentity> => ({
   ...(await getLocalProfile()),
 });
 
-/** From the phone alone; watch `FRIEND_RECORDS`. An account's `inviteCode` is empty until the server has given it. */
+/**
+ * From the phone alone; watch `FRIEND_RECORDS`. The `inviteCode` is empty until the server has given it. The demo user's
+ * stays so: the one that the phone has made up may be somebody else's.
+ */
 export async function readFriends({ id }: UserInfo): Promise<{ inviteCode: string; links: FriendLink[] }> {
   const [profile, links] = await Promise.all([getLocalFriendInviteProfile(id), getLocalFriendLinks(id)]);
-  return { inviteCode: profile && (profile.syncStatus || isDemoId(id)) ? profile.inviteCode : '', links };
+  return { inviteCode: profile?.syncStatus ? profile.inviteCode : '', links };
 }
 
 export async function refreshFriends(user: UserInfo): Promise<void> {
