@@ -76,8 +76,11 @@ export function useBeverages(userId: string) {
 
   const { data } = useScreenData({ read: () => readBeverages(userId), refresh: () => refreshBeverages(userId) });
   useEffect(() => {
-    if (data) (isInUse.current ? update : arrange)(data);
-  }, [data, arrange, update]);
+    if (!data) return;
+    // A drink may have been counted since this was read: it would drop out again.
+    if (isInUse.current) void readBeverages(userId).then(update);
+    else arrange(data);
+  }, [data, userId, arrange, update]);
   // Each visit sorts the list anew.
   useFocusEffect(
     useCallback(() => {
