@@ -169,7 +169,8 @@ test('a document that cannot be read says why and is kept, and so is all else on
     };
   });
   await pick(page, aPdf('one-more.pdf', '%PDF'));
-  await answer(page, 'storage is full');
+  await answer(page, 'no space left');
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
   await press(page, 'Scan History');
   await expect(shown(page).getByRole('listitem')).toHaveCount(cases.length + 1);
   expect(await findBarriers(page)).toEqual([]);

@@ -21,5 +21,7 @@ export function messageOf(error: unknown, fallbackKey: string): string {
   return i18n.t(fallbackKey);
 }
 
-export const tellFailure = (error: unknown, titleKey: string, fallbackKey: string) =>
+export function tellFailure(error: unknown, titleKey: string, fallbackKey: string): void {
+  if ((error as Error | undefined)?.name === 'QuotaExceededError') return; // the app tells of a full phone by itself
   void phone.dialogs.alert(i18n.t(titleKey), messageOf(error, fallbackKey));
+}
