@@ -27,6 +27,7 @@ export async function fillSampleDay({ call }: Phone, userId: string): Promise<vo
 export async function showAlone(page: Page, name: string): Promise<void> {
   await (await navigationOf(page)).evaluate((navigation, name) => navigation.reset({ routes: [{ name }] }), name);
   await expect(shown(page).locator('main').first()).toBeVisible();
-  await expect(page.locator('[data-loading], [aria-busy="true"]')).toHaveCount(0);
-  await page.waitForTimeout(700); // long screens render in steps
+  await expect(page.locator('[data-loading]')).toHaveCount(0);
+  await page.waitForTimeout(700); // long screens render in steps, and refresh after
+  await expect(page.locator('[aria-busy="true"]')).toHaveCount(0);
 }
