@@ -12,6 +12,7 @@ import { readSetting } from './localSettings.ts';
 import { network } from './network.ts';
 import { medicationVoiceAlarm, notifications } from './notifications.ts';
 import { onFirstCall, whenSubscribed } from './onFirstCall.ts';
+import { otherTabs } from './otherTabs.ts';
 import { store } from './store.ts';
 import { toasts } from './toasts.ts';
 import { vibrator } from './vibrator.ts';
@@ -23,7 +24,6 @@ const loadDocuments = async () => (await import('./documents/documents.ts')).doc
 const loadFiles = async () => (await import('./files.ts')).files;
 const loadLocation = async () => (await import('./location.ts')).location;
 const loadMotion = async () => (await import('./motion.ts')).motion;
-const loadOtherTabs = async () => (await import('./otherTabs.ts')).otherTabs;
 const loadPermissions = async () => (await import('./permissions.ts')).permissions;
 const loadPulse = async () => (await import('./pulse.ts')).pulseMeasure;
 const loadPush = async () => (await import('./push.ts')).push;
@@ -61,12 +61,7 @@ export const browserPhone: Phone = {
   toasts,
   backKey,
 
-  otherTabs: isThere('window')
-    ? {
-        ...onFirstCall(loadOtherTabs, 'tell'),
-        onTold: (listener) => whenSubscribed(loadOtherTabs().then((tabs) => tabs.onTold(listener))),
-      }
-    : undefined,
+  otherTabs: isThere('window') ? otherTabs : undefined,
   motion:
     isThere('DeviceMotionEvent') && readSetting('motion') !== 'none'
       ? {
