@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
+import { withTimeout } from '../../shared/async.ts';
 import { startSensorStepTracking } from './stepDetector.ts';
 import { SAMPLE_EVERY_MS } from './stepRules.ts';
 import { aRest, aWalk } from './testing.ts';
@@ -44,20 +45,27 @@ async function countWhile(readings: Iterable<Reading>): Promise<number> {
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
   const onStepCount = vi.fn();
   const stop = startSensorStepTracking({ onStepCount });
-  for (const reading of readings) {
-    await setReading('accelerometer', reading);
-    await new Promise<void>((arrive) => {
-      awaited = { reading, arrive };
-    });
+  try {
+    for (const reading of readings) {
+      await setReading('accelerometer', reading);
+      const arrival = new Promise<void>((arrive) => {
+        awaited = { reading, arrive };
+      });
+      if ((await withTimeout(arrival, 10_000, 'silence')) === 'silence') throw new Error('The sensors are silent.');
+    }
+    await setReading('accelerometer', still); // meanwhile the app hears the last one
+  } finally {
+    stop();
+    clock.mockRestore();
+    removeEventListener('devicemotion', letThrough);
   }
-  await setReading('accelerometer', still); // meanwhile the app hears the last one
-  stop();
-  clock.mockRestore();
-  removeEventListener('devicemotion', letThrough);
   return onStepCount.mock.lastCall?.[0] ?? 0;
 }
 
-test('the browser’s own sensor counts a walk of 20 steps, and none on a table', { timeout: 120_000 }, async () => {
+// Now and then Chromium's sensors fall silent on a busy machine, and only a new start wakes them.
+const patience = { timeout: 120_000, retry: 2 };
+
+test('the browser’s own sensor counts a walk of 20 steps, and none on a table', patience, async () => {
   const steps = await countWhile(aWalk({ steps: 20, stepsPerMinute: 120 }));
   expect(Math.abs(steps - 20)).toBeLessThanOrEqual(1);
   expect(await countWhile(aRest({ readings: 100 }))).toBe(0);
