@@ -48,6 +48,7 @@ async function openTab(script: string) {
 }
 
 beforeEach(async () => {
+  vi.spyOn(phone.network, 'isConnected').mockResolvedValue(false); // only the tests themselves flush the queue
   vi.unstubAllGlobals();
   vi.stubGlobal('fetch', async () => new Response('{}', { status: 503 }));
   await phone.store.removeMany(await phone.store.keys());
