@@ -15,6 +15,7 @@ const forAll = {
 // Pure rules and the server run in Node; whatever draws or stores runs in a real browser with real IndexedDB.
 export default defineConfig({
   test: {
+    silent: 'passed-only',
     projects: [
       {
         plugins: [firstTexts()],

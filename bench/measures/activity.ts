@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { north } from '../../src/activity/testing.ts';
 import { toGoal } from '../../src/activity/walk/walkFigures.ts';
-import { getWalkSessionState } from '../../src/activity/walk/walkSession.ts';
+import { getWalkSessionState } from '../../src/core/walk/walkSession.ts';
 import { sum } from '../../src/shared/numbers.ts';
 import { afterAYear, cardIsThere, fromHome, fromTapTo, HOME_FIGURES, type Measure, median } from '../measuring.ts';
 import type { Page } from '../slowPhone.ts';

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { judgeMove, POLL_MS } from '../../src/activity/walk/trackRules.ts';
-import type { WalkPoint } from '../../src/activity/walk/walkSession.ts';
+import type { WalkPoint } from '../../src/core/walk/walkSession.ts';
 import { readCsv } from '../readCsv.ts';
 
 const FRESH_MS = 5000;

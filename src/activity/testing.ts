@@ -1,4 +1,4 @@
-import type { WalkPoint } from './walk/walkSession.ts';
+import type { WalkPoint } from '../core/walk/walkSession.ts';
 
 const METRES_PER_DEGREE = (6_371_000 * Math.PI) / 180;
 

@@ -1,8 +1,8 @@
 // Every start runs these, so they load the walk's code only when there is a walk.
 
 import { ACTIVE_WALK_KEY, PAUSED_WALK_KEY } from '../core/records/activity/keys.ts';
+import { getWalkSessionState } from '../core/walk/walkSession.ts';
 import { phone } from '../phone/index.ts';
-import { getWalkSessionState } from './walk/walkSession.ts';
 
 export async function restoreWalkIfStored(): Promise<void> {
   const stored = await phone.store.getMany([ACTIVE_WALK_KEY, PAUSED_WALK_KEY]);

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { askHeartTracking } from '../activity/walk/askHeartTracking.ts';
-import { getWalkSessionState } from '../activity/walk/walkSession.ts';
 import { textsReady } from '../core/i18n/i18n.ts';
 import { useAppNavigation } from '../core/navigation/routes.ts';
+import { getWalkSessionState } from '../core/walk/walkSession.ts';
 import type { PendingBurnEntry } from '../nutrition/burnRules.ts';
 import { burnWalkParams } from '../nutrition/burnWalk.ts';
 

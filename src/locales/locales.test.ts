@@ -8,9 +8,15 @@ const names = readdirSync(import.meta.dirname).filter((name) => name.endsWith('.
 const read = (name: string) =>
   names.includes(`${name}.json`) ? JSON.parse(readFileSync(`${import.meta.dirname}/${name}.json`, 'utf8')) : {};
 const languages = SUPPORTED_LANGUAGES.map(({ code }) => code);
+/** Everyday work asks for English and Turkish; `.ci/run` asks for all 30. */
+const checked = process.env.ALL_LANGUAGES ? languages : ['en', 'tr'];
 
-test.each(languages)('the %s catalogue is whole and keeps to the rules', (code) => {
-  expect(faultsOf({ code, tree: read(code), supplement: read(`${code}.extra`) }, read('en'), read('keys'))).toEqual([]);
+test.each(checked)('the %s catalogue is whole and keeps to the rules', (code) => {
+  const catalogue = { code, tree: read(code), supplement: read(`${code}.extra`) };
+  expect(
+    faultsOf(catalogue, read('en'), read('keys')),
+    `"node src/locales/build.ts lines ${code} --open" prints what is open, "add ${code}" takes the translations`,
+  ).toEqual([]);
 });
 
 test('every language shows the latest night in its own words', () => {

@@ -2,10 +2,11 @@
  * Fall detection for the rest of the app. A walk or a game arms it with `aktiviteIcinOtomatikBaslat(mode)` and lets go
  * with `aktiviteBitti(mode)`. All that follows a fall happens here: the fall screen opens by itself over any screen.
  */
-import { getWalkSessionState } from '../activity/walk/walkSession.ts';
+
 import { i18n, textsReady } from '../core/i18n/i18n.ts';
 import { pushRoute } from '../core/navigation/routes.ts';
 import { onSignOut, onUserChange } from '../core/session/signOuts.ts';
+import { getWalkSessionState } from '../core/walk/walkSession.ts';
 import { phone, type Subscription } from '../phone/index.ts';
 import { logErrors } from '../shared/async.ts';
 import { systemClock } from './clock.ts';

@@ -1,8 +1,8 @@
 import { vi } from 'vitest';
-import { resetWalkSessionState } from '../activity/walk/walkSession.ts';
 import type { EmergencyContact } from '../core/records/safety/emergencyRules.ts';
 import { startSession } from '../core/session/session.ts';
 import { writeJSON } from '../core/store/json.ts';
+import { resetWalkSessionState } from '../core/walk/walkSession.ts';
 import { phone, type Subscription, type VelmoraEmergencyCall } from '../phone/index.ts';
 import { fakeMotion, memoryStore } from '../phone/testing.ts';
 import { type Clock, systemClock } from './clock.ts';

@@ -1,12 +1,12 @@
 import { APP_CONFIG } from '../../core/config/config.ts';
 import { formatNumber } from '../../core/i18n/format.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
+import { getWalkSessionState, updateWalkSessionState } from '../../core/walk/walkSession.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import type { Place } from '../geo.ts';
 import { offerLocationSettings, readWalkLocation, requestLocationPermission } from '../walk/position.ts';
 import { getWalkDetails, updateWalkDetails } from '../walk/walkDetails.ts';
-import { getWalkSessionState, updateWalkSessionState } from '../walk/walkSession.ts';
 import { fetchPlannedWalkRoute, type PlannedWalkRoute, routeMinutes } from './plannedRoute.ts';
 import { buildGoogleMapsUrl, sampleRouteForGoogleMaps } from './routeRules.ts';
 

@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
 import { translateStored } from '../../core/i18n/storedTexts.ts';
 import { buildWalkBadges } from '../../core/records/activity/walkBadges.ts';
+import type { WalkSessionState } from '../../core/walk/walkSession.ts';
 import { Badge } from '../../ui/layout/Badge.tsx';
 import { Icon } from '../../ui/layout/Icon.tsx';
 import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
@@ -12,7 +13,6 @@ import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { formatKm } from '../formatKm.ts';
 import { distanceBetween } from '../geo.ts';
 import type { RoutePickup } from '../route/routeRules.ts';
-import type { WalkSessionState } from '../walk/walkSession.ts';
 import { WalkText } from './useWalkValue.ts';
 import css from './walk.module.css';
 

@@ -1,6 +1,7 @@
 import { memo, type ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatNumber } from '../../core/i18n/format.ts';
+import type { WalkSessionState } from '../../core/walk/walkSession.ts';
 import { ProgressBar } from '../../ui/charts/ProgressBar.tsx';
 import { Badge } from '../../ui/layout/Badge.tsx';
 import { Figure, Figures } from '../../ui/layout/Figures.tsx';
@@ -10,7 +11,6 @@ import { AKTIVITELER, minutesToBurn } from '../burn/burnRates.ts';
 import { foodTitleOf } from '../walk/awards.ts';
 import { energyPercent, figuresOf, type WalkGoal } from '../walk/walkFigures.ts';
 import { averageSpeedKmh, resolveWalkDurationMinutes } from '../walk/walkRecord.ts';
-import type { WalkSessionState } from '../walk/walkSession.ts';
 import { describePlan, type Plan } from './RouteCards.tsx';
 import { useWalkValue, WalkText } from './useWalkValue.ts';
 import css from './walk.module.css';

@@ -1,6 +1,7 @@
 import { useFocusEffect } from '@react-navigation/core';
 import { useCallback, useMemo, useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
+import { getWalkSessionState } from '../../core/walk/walkSession.ts';
 import { logErrors } from '../../shared/async.ts';
 import { buildRoutePickups, buildSuggestedRoute } from '../route/routeRules.ts';
 import type { WalkScreenParams } from '../routes.ts';
@@ -10,7 +11,6 @@ import { recoverWalk } from '../walk/recovery.ts';
 import { getWalkDetails, loopStartOf, subscribeWalkDetails } from '../walk/walkDetails.ts';
 import { figuresOf, hasResumeProgress, isBurnWalk, toGoal } from '../walk/walkFigures.ts';
 import { baslatTakip, durdurTakip } from '../walk/walkService.ts';
-import { getWalkSessionState } from '../walk/walkSession.ts';
 import { useWalkValue } from './useWalkValue.ts';
 
 /** The walk as its screen shows it. The walk itself lives in the services. */

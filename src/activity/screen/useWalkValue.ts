@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { getWalkSessionState, subscribeWalkSession, type WalkSessionState } from '../walk/walkSession.ts';
+import { getWalkSessionState, subscribeWalkSession, type WalkSessionState } from '../../core/walk/walkSession.ts';
 
 /**
  * Reads one value of the walk, and renders the component again only when it changes: the walk itself changes with every

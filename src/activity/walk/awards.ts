@@ -3,6 +3,7 @@ import { i18n } from '../../core/i18n/i18n.ts';
 import { translateStored } from '../../core/i18n/storedTexts.ts';
 import { buildWalkBadges } from '../../core/records/activity/walkBadges.ts';
 import { getCurrentUser } from '../../core/session/session.ts';
+import { getWalkSessionState, updateWalkSessionState } from '../../core/walk/walkSession.ts';
 import { ActivityCoachVoiceModule, BadgeVoiceModule } from '../../device/voice/index.ts';
 import { getLocalizedHungryFoodTitle } from '../../nutrition/foodTitles.ts';
 import { phone } from '../../phone/index.ts';
@@ -12,7 +13,6 @@ import type { Place } from '../geo.ts';
 import { buildRoutePickups, buildSuggestedRoute, isWithinReach } from '../route/routeRules.ts';
 import { currentFigures, getWalkDetails, loopStartOf, updateWalkDetails } from './walkDetails.ts';
 import { isBurnWalk, type Milestone, reachedMilestones, type WalkGoal } from './walkFigures.ts';
-import { getWalkSessionState, updateWalkSessionState } from './walkSession.ts';
 
 const AWARD_SHOWN_MS = 2600;
 

@@ -2,6 +2,7 @@ import { i18n } from '../../core/i18n/i18n.ts';
 import { getLocalWalkHistoryForUser, saveWalkHistoryEntry } from '../../core/records/activity/walkHistory.ts';
 import { getCurrentUser } from '../../core/session/session.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
+import { getWalkSessionState, resetWalkSessionState, updateWalkSessionState } from '../../core/walk/walkSession.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { roundTo } from '../../shared/numbers.ts';
@@ -14,7 +15,6 @@ import { stopTracking } from './tracking.ts';
 import { currentFigures, getWalkDetails, updateWalkDetails } from './walkDetails.ts';
 import { isBurnWalk } from './walkFigures.ts';
 import { type EndedWalk, toHistoryEntry } from './walkRecord.ts';
-import { getWalkSessionState, resetWalkSessionState, updateWalkSessionState } from './walkSession.ts';
 
 export type Outcome = 'saved' | 'empty' | 'failed';
 

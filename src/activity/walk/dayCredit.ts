@@ -5,10 +5,10 @@ import {
   getLatestHealthMetricValueBySource,
   saveHealthMetricSnapshot,
 } from '../../core/records/daily/healthMetrics.ts';
+import { getWalkSessionState } from '../../core/walk/walkSession.ts';
 import { getUnifiedDailySteps, hasNativeStepSource, saveDailySteps } from '../../device/health/dailySteps.ts';
 import { logErrors } from '../../shared/async.ts';
 import { roundTo, sum } from '../../shared/numbers.ts';
-import { getWalkSessionState } from './walkSession.ts';
 
 type Totals = Record<'steps' | 'km' | 'score', number>;
 

@@ -1,9 +1,14 @@
 import { i18n } from '../../core/i18n/i18n.ts';
+import {
+  getWalkSessionState,
+  updateWalkSessionState,
+  type WalkPoint,
+  type WalkSessionState,
+} from '../../core/walk/walkSession.ts';
 import { type PermissionName, phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { distanceBetween } from '../geo.ts';
 import { isAccurate } from './trackRules.ts';
-import { getWalkSessionState, updateWalkSessionState, type WalkPoint, type WalkSessionState } from './walkSession.ts';
 
 const LOCATION: PermissionName[] = ['ACCESS_FINE_LOCATION', 'ACCESS_COARSE_LOCATION'];
 const STANDING_WITHIN_M = 2;

@@ -2,6 +2,7 @@
 
 import { i18n, textsReady } from '../../core/i18n/i18n.ts';
 import { onUserChange } from '../../core/session/signOuts.ts';
+import { getWalkSessionState, resetWalkSessionState, updateWalkSessionState } from '../../core/walk/walkSession.ts';
 import { phone } from '../../phone/index.ts';
 import { cancelRouteSearch } from '../route/routeService.ts';
 import { fileAbandonedWalk } from './completion.ts';
@@ -9,7 +10,6 @@ import { releaseFallDetection } from './fallGuard.ts';
 import { readStoredWalkSession, storeWalk } from './storedWalk.ts';
 import { isAbandoned, stopTracking } from './tracking.ts';
 import { resetWalkDetails, updateWalkDetails } from './walkDetails.ts';
-import { getWalkSessionState, resetWalkSessionState, updateWalkSessionState } from './walkSession.ts';
 
 let restoring: Promise<void> | undefined;
 

@@ -1,9 +1,9 @@
 import { ACTIVE_WALK_KEY, PAUSED_WALK_KEY } from '../../core/records/activity/keys.ts';
 import { readOptionalJSON } from '../../core/store/json.ts';
+import { getWalkSessionState, type WalkPoint, type WalkSessionState } from '../../core/walk/walkSession.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { getWalkDetails, type WalkDetails } from './walkDetails.ts';
-import { getWalkSessionState, type WalkPoint, type WalkSessionState } from './walkSession.ts';
 
 type StoredWalk = WalkSessionState & Pick<WalkDetails, 'goal' | 'lastActiveAt' | 'plannedRoute' | 'unsavedEnd'>;
 

@@ -1,5 +1,12 @@
 /** One stretch of a walk, from a start or resume to the next pause. It runs whichever screen is open. */
 
+import {
+  clearWalkSessionRuntime,
+  getWalkSessionState,
+  setWalkSessionHandles,
+  updateWalkSessionState,
+  type WalkPoint,
+} from '../../core/walk/walkSession.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { requestPlannedRoute } from '../route/routeService.ts';
@@ -9,13 +16,6 @@ import { acceptWalkPosition, readPosition, recheckLocationPermission } from './p
 import { storeWalk } from './storedWalk.ts';
 import { judgeMove, type Move, POLL_MS } from './trackRules.ts';
 import { currentFigures, getWalkDetails, noteActivity, updateWalkDetails } from './walkDetails.ts';
-import {
-  clearWalkSessionRuntime,
-  getWalkSessionState,
-  setWalkSessionHandles,
-  updateWalkSessionState,
-  type WalkPoint,
-} from './walkSession.ts';
 import { startStepSource } from './walkSteps.ts';
 
 const LOST_AFTER_MS = 30_000;

@@ -1,7 +1,7 @@
+import { getWalkSessionState, type WalkSessionState } from '../../core/walk/walkSession.ts';
 import type { PlannedWalkRoute } from '../route/plannedRoute.ts';
 import { figuresOf, toGoal, type WalkGoal } from './walkFigures.ts';
 import type { EndedWalk } from './walkRecord.ts';
-import { getWalkSessionState, type WalkSessionState } from './walkSession.ts';
 
 /** The part of a walk's state that no other room reads. The rest is `WalkSessionState`. */
 export interface WalkDetails {

@@ -1,6 +1,6 @@
+import type { WalkSessionState } from '../../core/walk/walkSession.ts';
 import { parseDecimal } from '../../shared/numbers.ts';
 import type { WalkScreenParams } from '../routes.ts';
-import type { WalkSessionState } from './walkSession.ts';
 
 /** What a walk is for. It stays with the walk, whatever parameters its screen is opened with later. */
 export interface WalkGoal {

@@ -1,9 +1,9 @@
 import { getNextBusinessBoundary } from '../../core/day/businessDay.ts';
 import type { WalkHistoryEntry } from '../../core/records/activity/walkHistory.ts';
+import type { WalkPoint, WalkSessionState } from '../../core/walk/walkSession.ts';
 import { roundTo } from '../../shared/numbers.ts';
 import type { WalkHeartSummary } from './heartSummary.ts';
 import { figuresOf, isBurnWalk, type WalkGoal } from './walkFigures.ts';
-import type { WalkPoint, WalkSessionState } from './walkSession.ts';
 
 const MAX_HEART_SAMPLES = 500;
 

@@ -68,7 +68,7 @@ async function openPage(modules: Partial<Phone> = {}) {
     ...(await import('./walkDetails.ts')),
     ...(await import('./dayCredit.ts')),
     ...(await import('../../device/health/dailySteps.ts')),
-    state: (await import('./walkSession.ts')).getWalkSessionState,
+    state: (await import('../../core/walk/walkSession.ts')).getWalkSessionState,
     log: history.getWalkHistoryEntries,
     saveWalkHistoryEntry: history.saveWalkHistoryEntry,
     walked: (metric: string) => metrics.getLatestHealthMetricValueBySource('0', metric, 'walk_tracking'),

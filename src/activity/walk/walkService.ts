@@ -4,6 +4,7 @@ import { formatNumber } from '../../core/i18n/format.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { getCurrentUser } from '../../core/session/session.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
+import { getWalkSessionState, updateWalkSessionState } from '../../core/walk/walkSession.ts';
 import { ActivityCoachVoiceModule, VoiceNotificationService } from '../../device/voice/index.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors, sleep } from '../../shared/async.ts';
@@ -16,7 +17,6 @@ import { removeStoredWalk, storeWalk } from './storedWalk.ts';
 import { isAbandoned, startTracking, stopTracking } from './tracking.ts';
 import { currentFigures, getWalkDetails, updateWalkDetails } from './walkDetails.ts';
 import { hasResumeProgress, isBurnWalk, type WalkGoal } from './walkFigures.ts';
-import { getWalkSessionState, updateWalkSessionState } from './walkSession.ts';
 import { requestStepPermission } from './walkSteps.ts';
 
 /** The speech engine drops a text that follows a stop at once. */

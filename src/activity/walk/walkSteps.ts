@@ -1,9 +1,9 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
+import { getWalkSessionState, setWalkSessionHandles, updateWalkSessionState } from '../../core/walk/walkSession.ts';
 import { getDailySteps, hasNativeStepSource } from '../../device/health/dailySteps.ts';
 import { startSensorStepTracking } from '../../device/health/stepDetector.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
-import { getWalkSessionState, setWalkSessionHandles, updateWalkSessionState } from './walkSession.ts';
 
 const DEVICE_READ_MS = 10_000;
 

@@ -1,10 +1,10 @@
-import { getWalkSessionState, type WalkSessionState } from '../../activity/walk/walkSession.ts';
 import {
   EXIT_NOTE_KEY,
   FINALIZED_LOCK_KEY,
   REARM_STATE_KEY,
   SUPPRESSED_UNTIL_KEY,
 } from '../../core/records/safety/keys.ts';
+import { getWalkSessionState, type WalkSessionState } from '../../core/walk/walkSession.ts';
 import type { Clock } from '../clock.ts';
 import { keptValue } from '../keptValue.ts';
 

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { updateWalkSessionState } from '../../activity/walk/walkSession.ts';
 import { textsReady } from '../../core/i18n/i18n.ts';
 import { writeJSON } from '../../core/store/json.ts';
+import { updateWalkSessionState } from '../../core/walk/walkSession.ts';
 import { phone } from '../../phone/index.ts';
 import { systemClock } from '../clock.ts';
 import { playMotion, UPRIGHT } from '../testing.ts';

@@ -1,5 +1,5 @@
-import { getWalkSessionState } from '../../activity/walk/walkSession.ts';
 import { getCurrentUser } from '../../core/session/session.ts';
+import { getWalkSessionState } from '../../core/walk/walkSession.ts';
 import { phone } from '../../phone/index.ts';
 import { takeTurns } from '../../phone/memoryStore.ts';
 import { logErrors } from '../../shared/async.ts';

@@ -1,10 +1,10 @@
 import { mdiAccountOutline, mdiBellRingOutline } from '@mdi/js';
 import { useIsFocused } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
-import { getWalkSessionState, updateWalkSessionState } from '../../activity/walk/walkSession.ts';
 import { formatNumber } from '../../core/i18n/format.ts';
 import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes.ts';
 import type { EmergencyContact } from '../../core/records/safety/emergencyRules.ts';
+import { getWalkSessionState, updateWalkSessionState } from '../../core/walk/walkSession.ts';
 import { phone } from '../../phone/index.ts';
 import { parseDecimal } from '../../shared/numbers.ts';
 import { LinkButton } from '../../ui/forms/LinkButton.tsx';
