@@ -2,8 +2,10 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
 import { readOptionalJSON, writeJSON } from '../store/json.ts';
+import { mergeRemoteRows } from '../sync/rowList.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../sync/syncQueue.ts';
 import { saveUserRecord } from '../sync/userRecord.ts';
+import { JUMP_SESSIONS } from './games/gameSessions.ts';
 import { CALORIE_GOAL_SURVEYS, type CalorieGoalSurvey } from './nutrition/calorieGoal.ts';
 import { reconcileLocalUserDataToRemote } from './reconciliation.ts';
 import { getStories, saveStory } from './social/stories.ts';
@@ -30,6 +32,14 @@ test('what was saved offline is sent once, whether it waited or was lost from th
   const stories = (await getStories()).filter(({ userId }) => userId === '1007');
   expect(writesOf(sent).sort()).toEqual(stories.map(({ id }) => ['story', id]).sort());
   expect(stories.map(({ syncStatus }) => syncStatus)).toEqual(['synced', 'synced']);
+});
+
+test('what another phone has sent is fetched, and never sent back', async () => {
+  const sent = startBackend();
+  const round = { id: 'jump-1', userId: '1007', jumps: 5, score: 5, createdAt: '2026-03-28T10:00:00.000Z' };
+  await mergeRemoteRows(JUMP_SESSIONS, '1007', [round]);
+  expect(await reconcileLocalUserDataToRemote('1007')).toEqual({ migrated: 0, queued: 0 });
+  expect(writesOf(sent)).toEqual([]);
 });
 
 test('contacts that the backend has are not sent again: another phone may have newer ones, and these are taken up', async () => {

@@ -61,6 +61,10 @@ export function declareUserKey(
   return Object.assign((userId: string) => `${prefix}${userId.trim() || '0'}`, { key: prefix });
 }
 
+/** Whether the module that declares the key is loaded. */
+export const isDeclared = (key: string) =>
+  declared.has(key) || [...declared.values()].some(({ key: prefix, perUser }) => perUser && key.startsWith(prefix));
+
 /** For an entity whose module is loaded, which is so wherever its records are in hand. */
 export const declarationOf = (entity: string) => [...declared.values()].find(({ sentAs }) => sentAs?.entity === entity);
 

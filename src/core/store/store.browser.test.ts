@@ -9,6 +9,7 @@ import {
   type SyncOperation,
   toOperation,
 } from '../sync/syncQueue.ts';
+import { declareKey } from './declarations.ts';
 import { readJSON, updateJSON, writeJSON } from './json.ts';
 
 interface Walk extends OwnedRow {
@@ -25,6 +26,7 @@ const WALKS: RowList<Walk> = {
     payload: { ...walk },
   })),
 };
+declareKey({ key: 'LIST', atAccountChange: 'keep' });
 const aWalk = (id: string): Walk => ({ id, userId: '7', km: 2 });
 const storedWalks = () => readJSON<Walk[]>(WALKS.key, []);
 const waiting = () => readJSON<SyncOperation[]>(SYNC_QUEUE.key, []);

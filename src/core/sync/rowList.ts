@@ -122,7 +122,7 @@ export async function mergeRemoteRows<Row extends OwnedRow>(
   const { identity = (row: Row) => row.id, changedAt, sending } = list;
   const isMine = isOwn(userId);
   const known = new Set(remote.map((row) => row.id));
-  let merged = remote.filter(isMine);
+  let merged = remote.filter(isMine).map((row): Row => ({ ...row, syncStatus: 'synced' })); // or they would be sent back
   await changeValues<[Row[], SyncOperation[]]>([list, SYNC_QUEUE], (rows, queue) => {
     const mine = rows.filter(isMine);
     const waiting = sending ? waitingRowIds(queue, sending.entity) : new Set();

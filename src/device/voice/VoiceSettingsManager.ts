@@ -1,3 +1,4 @@
+import { sameUserSince } from '../../core/session/signOuts.ts';
 import { changeValues, createId, type Slot, updateJSON, writeJSON } from '../../core/store/json.ts';
 import { phone } from '../../phone/index.ts';
 import type { VoiceEventKey } from './voiceEvents.ts';
@@ -46,15 +47,17 @@ const MOST_SPOKEN = 80;
 
 const listOf = <T>(stored: T[] | null): T[] => (Array.isArray(stored) ? stored : []);
 
-/** What the coach remembers on this phone, for all its users. Loaded once, then read synchronously from a cache. */
+/** What the coach remembers for the current user. Loaded once for each, then read synchronously from a cache. */
 export class VoiceSettingsStore {
   private settings = DEFAULT_VOICE_SETTINGS;
   private spokenCache: SpokenEntry[] = [];
   private adminTemplates: VoiceAdminTemplate[] = [];
   private loading: Promise<void> | undefined;
+  private isSameUser = () => true;
 
   /** Loads everything at the first call. A failed read is tried again at the next one; damaged values count as absent. */
   async init(): Promise<VoiceSettings> {
+    if (!this.isSameUser()) this.loading = undefined;
     this.loading ??= this.load().catch((error) => {
       this.loading = undefined;
       throw error;
@@ -64,6 +67,7 @@ export class VoiceSettingsStore {
   }
 
   private async load(): Promise<void> {
+    this.isSameUser = sameUserSince();
     type Stored = [Partial<VoiceSettings> | null, SpokenEntry[] | null, VoiceAdminTemplate[] | null];
     const [settings, spoken, templates] = await changeValues<Stored>([SETTINGS, SPOKEN, TEMPLATES], (...all) => all);
     const merged = mergeSettings(settings);

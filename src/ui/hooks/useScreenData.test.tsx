@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { DAY_CHANGE_EVENT } from '../../core/day/dayChange.ts';
 import { startSession } from '../../core/session/session.ts';
 import { noteUserChange } from '../../core/session/signOuts.ts';
+import { declareKey, declareUserKey } from '../../core/store/declarations.ts';
 import { readOptionalJSON, writeJSON } from '../../core/store/json.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
@@ -15,6 +16,9 @@ function Screen({ route }: { route: ScreenDataSource<string, string> }) {
   return status.data ? <h1>{[status.data, status.remote].join('/')}</h1> : <PendingState of={status} />;
 }
 const expectShown = (text: string) => expect.poll(() => document.querySelector('h1')?.textContent).toBe(text);
+
+declareUserKey('note:', 'keep');
+declareKey({ key: 'note', atAccountChange: 'keep' });
 
 beforeEach(() => {
   phone.store = memoryStore();

@@ -29,7 +29,7 @@ const MOST_COMPLETIONS = 1000;
 
 /** The tasks that a new phone begins with. */
 const TASKS: Slot<DailyTask[]> = {
-  key: 'VE_DAILY_TASKS',
+  key: declareKey({ key: 'VE_DAILY_TASKS', atAccountChange: 'keep' }),
   initial: [
     {
       id: 'task-1',

@@ -18,7 +18,6 @@ import { earnVelmoraScore } from '../daily/scoreLedger.ts';
 
 const wholeNumber = (value: unknown) => Math.round(Number(value) || 0);
 const count = (value: unknown) => Math.max(0, wholeNumber(value));
-const asSynced = <Row extends OwnedRow>(row: Row): Row => ({ ...row, syncStatus: 'synced' });
 
 const timeOf = ({ createdAt }: { createdAt: string }) => createdAt;
 
@@ -43,7 +42,7 @@ export const getJumpSessions = () => readRows(JUMP_SESSIONS);
 async function fetchJumpSessions(userId: string): Promise<void> {
   const path = endpoint('jump_session', 'list', { user_id: userId, limit: JUMP_SESSIONS.cap });
   const reply = await fetchForUser<{ entries?: JumpSession[] }>(userId, path, '[Jump] rounds not fetched:');
-  await addRemoteRows(JUMP_SESSIONS, userId, (reply?.entries ?? []).map(asSynced));
+  await addRemoteRows(JUMP_SESSIONS, userId, reply?.entries ?? []);
 }
 
 export async function saveJumpSession(userId: string, jumps: number): Promise<{ score: number; totalJumps: number }> {
@@ -214,7 +213,7 @@ async function fetchFoodBasketDays(userId: string): Promise<void> {
     '[FoodBasket] rounds not fetched:',
   );
   const remote = reply?.sessions ?? [];
-  await addRemoteRows(FOOD_BASKET_SESSIONS, userId, remote.map(asSynced));
+  await addRemoteRows(FOOD_BASKET_SESSIONS, userId, remote);
   const days = new Set(remote.map(dayOf));
   await changeValues<[FoodBasketSession[], FoodBasketDailySummary[]]>(
     [FOOD_BASKET_SESSIONS, SUMMARIES],

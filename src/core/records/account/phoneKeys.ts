@@ -1,0 +1,54 @@
+import { DEMO_SESSION_KEYS } from '../../session/purge.ts';
+import { declareKey, declareUserKey } from '../../store/declarations.ts';
+
+/** Of the phone, or of the session, which hands over or removes them itself. They tell nothing else about a person. */
+const OF_THE_PHONE = [
+  'user-info',
+  'user-token',
+  'userToken',
+  'userId',
+  'userEmail',
+  'userName',
+  'VE_REAL_SESSION_CLEANUP_V3',
+  'VE_VALUES_OWNER',
+  've_session_ended',
+  've_web_sign_in',
+  've-push-installation-id',
+  'waterStatusShared:phone',
+  'appLang',
+  'manualLanguageSelection',
+  'VE_VOICE_ADMIN_TEMPLATES',
+];
+
+/** These hold a value for each language or each user; who they belong to shows in the rest of the key. */
+const PREFIXES = [
+  've_catalogue:',
+  'googleTranslateFallback:',
+  'damaged:',
+  'VE_SET_ASIDE:',
+  'voice_last_leaderboard_rank_',
+  'push_day_breath_monthly_low_',
+];
+
+/** Settings and day marks of whoever uses the phone. */
+const OF_THE_USER = [
+  'VE_TODAY_STEPS',
+  'VE_TODAY_STEPS_DATE',
+  'VE_TODAY_STEPS_USER',
+  'VE_TODAY_STEPS_ARCHIVE',
+  'VE_VOICE_SETTINGS',
+  'VE_VOICE_SPOKEN_CACHE',
+  'waterTargetLiters',
+  'waterReminderIntervalHours',
+  'waterReminderStartHour',
+  'waterHiddenBeverages:day',
+  'push_last_bmi_dusuk',
+  'push_last_bmi_normal',
+  'push_last_bmi_yuksek',
+  'push_day_water_midday_below_half',
+  'push_day_calorie_75_no_steps',
+];
+
+for (const key of [...OF_THE_PHONE, ...DEMO_SESSION_KEYS]) declareKey({ key, atAccountChange: 'keep' });
+for (const prefix of PREFIXES) declareUserKey(prefix, 'keep', { adoptsDemo: false });
+for (const key of OF_THE_USER) declareKey({ key, atAccountChange: 'setAside' });
