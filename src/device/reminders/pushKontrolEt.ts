@@ -1,6 +1,7 @@
 import { i18n, textsReady } from '../../core/i18n/i18n.ts';
 import { getCachedBodyMetrics } from '../../core/records/body/bodyMetrics.ts';
 import { getGunlukVeriler } from '../../core/records/daily/dailyStats.ts';
+import { DEFAULT_WATER_TARGET } from '../../core/records/daily/dailySummary.ts';
 import { shouldSendBreathMonthlyReminder } from '../../core/records/habits/breathSessions.ts';
 import { getUserInfo, type UserInfo } from '../../core/session/session.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
@@ -15,7 +16,7 @@ import { type DayFigures, type ProgressNotice, progressNotices, stampOf, wasTold
 export const DEFAULT_CHANNEL = 'velmora-default';
 
 /** What the day's figures leave out as long as nothing is recorded. */
-const EMPTY_DAY = { adim: 0, su: 0, hedefSu: 15, kalori: 0, hedefKalori: 2000 };
+const EMPTY_DAY = { adim: 0, su: 0, hedefSu: DEFAULT_WATER_TARGET, kalori: 0, hedefKalori: 2000 };
 
 /** From the last weighing. The user record only knows what a sign-in has told. */
 async function readBmi(id: string, { kilo, boy }: UserInfo): Promise<number> {

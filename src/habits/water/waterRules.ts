@@ -1,10 +1,10 @@
+import { DEFAULT_WATER_TARGET } from '../../core/records/daily/dailySummary.ts';
+
 /** One glass, in ml. */
 export const GLASS_ML = 200;
 
 /** What the target can be set to, in glasses: 1 to 5 litres. */
 export const TARGET_CUPS = Array.from({ length: 21 }, (_, i) => i + 5);
-
-const DEFAULT_TARGET_LITERS = 3;
 
 /** A target stands for whole glasses, at least one. */
 export const litersToCups = (liters: number) => Math.max(1, Math.round(Math.round(liters * 1000) / GLASS_ML));
@@ -12,7 +12,7 @@ export const litersToCups = (liters: number) => Math.max(1, Math.round(Math.roun
 export const cupsToLiters = (glasses: number) => Math.round((glasses * GLASS_ML) / 100) / 10;
 
 /** The target in glasses, from the litres as they are stored. */
-export const readTarget = (liters: unknown) => litersToCups(Number(liters) || DEFAULT_TARGET_LITERS);
+export const readTarget = (liters: unknown) => (Number(liters) ? litersToCups(Number(liters)) : DEFAULT_WATER_TARGET);
 
 export const formatHourLabel = (hour: number) => `${String(hour).padStart(2, '0')}:00`;
 

@@ -3,6 +3,9 @@ import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { declareUserKey } from '../../store/declarations.ts';
 import { readOptionalJSON, type Slot, updateJSON } from '../../store/json.ts';
 
+/** Glasses. */
+export const DEFAULT_WATER_TARGET = 15;
+
 /** A user's figures of the current day, and the targets, which outlast it. */
 export interface DailyWellnessSummary {
   /** "0" is the demo user. */
@@ -51,7 +54,7 @@ export function normalizeDailyWellnessSummary(
     steps: figure(record.steps),
     sleep: figure(record.sleep),
     calorieTarget: target(record.calorieTarget, 2000),
-    waterTarget: target(record.waterTarget, 15),
+    waterTarget: target(record.waterTarget, DEFAULT_WATER_TARGET),
     stepTarget: target(record.stepTarget, 10_000),
   };
 }
