@@ -40,7 +40,7 @@ test.each([
   ['de', 'home.a', 'Reach 10,000 steps in 7 days', 'Erreiche 10.000 Schritte', 'lacks the number 7'],
   ['fa', 'home.a', 'Last 7 days', '۷ روز گذشته', 'digits'],
   ['el', 'home.a', 'Water tracking', 'Water tracking', 'script'],
-  ['fr', 'home.a', 'Done!', 'Terminé !', 'no-break space before ":"'],
+  ['fr', 'home.a', 'Done!', 'Terminé !', 'no-break space before'],
   ['fr', 'home.a', '{{value}} kg', '{{value}} kg', 'no-break space before a unit'],
   ['tr', 'home.a', 'Daily steps', 'Gunluk adım', 'Turkish letters'],
   ['de', 'voice.walk.half', 'Half of it is done', '50 % geschafft', 'no signs'],

@@ -106,12 +106,12 @@ const numbersOf = (text: string) =>
     .replace(/(?<=\d)[.,'’ \u00a0\u202f](?=\d{3}(?!\d))/g, '')
     .match(/\d+/g) ?? [];
 
-function lostNumbers(source: string, text: string) {
+function lostNumbers(code: string, source: string, text: string) {
   const left: string[] = [...numbersOf(text)];
   return numbersOf(source).filter((number) => {
     const at = left.indexOf(number);
     if (at >= 0) left.splice(at, 1);
-    return at < 0 && number !== '1'; // a count of one may be a word
+    return at < 0 && number !== '1' && !(number === '2' && code === 'ar'); // one may be a word, in Arabic two as well
   });
 }
 
@@ -146,7 +146,7 @@ export function faultsOfText(code: string, path: string, source: string, text: u
   must(inOrder(text) === inOrder(source), 'needs the same emoji and bullets in the same order');
   must(count(text, /\+/g) === count(source, /\+/g), 'needs as many plus signs');
   must(!/[^\P{Nd}0-9]/u.test(text), 'has digits other than 0 to 9');
-  const lost = lostNumbers(source, text);
+  const lost = lostNumbers(code, source, text);
   must(lost.length === 0, `lacks the number ${lost.join(', ')}`);
 
   const letters = wordsOf(text);
@@ -157,7 +157,10 @@ export function faultsOfText(code: string, path: string, source: string, text: u
   const isSms = /^app\.safety\.message\./.test(path);
   if (code === 'tr' && !isSms) must(!bareTurkish.test(text), 'lacks Turkish letters');
   if (code === 'fr') {
-    must(!/(?:^|[^\u00a0])(?:!|:(?= |$))/.test(text), 'needs a no-break space before ":" and "!"');
+    must(
+      !/(?:^|[^\u00a0])(?:[!?;»]|:(?= |$))|«(?!\u00a0)/.test(text),
+      'needs a no-break space before : ; ! ? » and after «',
+    );
     must(
       !/[\d}] (?:kcal|kg|km|cm|ml|mg|g|dB|bpm|min|ms|s|h|%)(?!\p{L})/u.test(text),
       'needs a no-break space before a unit',
