@@ -1,7 +1,9 @@
 import { phone, type VelmoraGameSound } from '../phone/index.ts';
+import { isAlarmOn } from './alarmOnly.ts';
 
-/** Plays one of the app's short sounds; false when nothing can be played. Nobody has to wait for it. */
-export async function playGameSound(name: Parameters<VelmoraGameSound['play']>[0]): Promise<boolean> {
+type SoundName = Parameters<VelmoraGameSound['play']>[0];
+
+async function play(name: SoundName): Promise<boolean> {
   if (phone.os !== 'android' || !phone.VelmoraGameSound?.play) return false;
   try {
     return await phone.VelmoraGameSound.play(name);
@@ -10,3 +12,8 @@ export async function playGameSound(name: Parameters<VelmoraGameSound['play']>[0
     return false;
   }
 }
+
+/** Plays one of the app's short sounds; false when nothing can be played. Nobody has to wait for it. */
+export const playGameSound = async (name: SoundName): Promise<boolean> => !isAlarmOn() && play(name);
+
+export const playAlarmSound = () => play('fail');

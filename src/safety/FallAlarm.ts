@@ -1,6 +1,7 @@
 import { i18n, textsReady } from '../core/i18n/i18n.ts';
 import { ACTIVE_ESCALATION_KEY, WAITING_HELP_KEY } from '../core/records/safety/keys.ts';
-import { playGameSound } from '../device/gameSound.ts';
+import { setAlarmOn } from '../device/alarmOnly.ts';
+import { playAlarmSound } from '../device/gameSound.ts';
 import { phone } from '../phone/index.ts';
 import { logErrors } from '../shared/async.ts';
 import type { Clock } from './clock.ts';
@@ -34,7 +35,7 @@ const loadVoice = async () => (await import('../device/voice/VoiceNotificationSe
 
 async function announce(isStillOn: () => boolean): Promise<void> {
   const [voice] = await Promise.all([loadVoice(), textsReady()]);
-  if (isStillOn()) await voice.playImmediateMessage(i18n.t('fallDetection.pendingVerificationVoice'));
+  if (isStillOn()) await voice.playAlarmMessage(i18n.t('fallDetection.pendingVerificationVoice'));
 }
 
 /** Sounds, vibrates and keeps the fall screen lit and in front, for as long as there is an alert. */
@@ -100,6 +101,7 @@ export class FallAlarm {
 
   private begin(): void {
     if (this.release) return;
+    setAlarmOn(true);
     const letScreenSleep = phone.wakeLock.hold();
     const stopBeating = this.parts.clock.every(BEAT_MS, () => {
       void this.refresh();
@@ -115,16 +117,17 @@ export class FallAlarm {
   private end(): void {
     this.release?.();
     this.release = undefined;
+    setAlarmOn(false);
     void logErrors(
-      '[AcilDurumTrace] voice not stopped:',
-      loadVoice().then((voice) => voice.stopAll()),
+      '[AcilDurumTrace] voice not released:',
+      loadVoice().then((voice) => voice.endAlarm()),
     );
   }
 
   private beat(): void {
     if (!this.alert) return;
     if (isLoud(this.alert)) {
-      void playGameSound('fail');
+      void playAlarmSound();
       phone.vibrator?.vibrate(VIBRATION_MS);
     }
     this.parts.showScreen();

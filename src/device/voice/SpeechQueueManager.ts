@@ -1,3 +1,4 @@
+import { isAlarmOn } from '../alarmOnly.ts';
 import type { Speaker } from './Speaker.ts';
 import { VoiceSettingsManager } from './VoiceSettingsManager.ts';
 import { VOICE_EVENT_DEFINITIONS, VoicePriorityResolver, type VoiceQueueItem } from './voiceEvents.ts';
@@ -24,7 +25,20 @@ export class SpeechQueueManager {
   async clearAndStop(): Promise<void> {
     this.queue = [];
     this.activeItem = null;
-    await this.speaker.stop();
+    if (!isAlarmOn()) await this.speaker.stop();
+  }
+
+  /** For the alarm's warning, which cuts off what is being said. A medicine is said again after it. */
+  giveWay(): void {
+    if (this.activeItem?.critical) this.queue.unshift(this.activeItem);
+    this.activeItem = null;
+  }
+
+  /** Ends the warning, but not a medicine. What has waited meanwhile follows, unless it waited too long. */
+  async goOnAfterAlarm(): Promise<void> {
+    if (isAlarmOn()) return; // the next one
+    if (!this.activeItem) await this.speaker.stop();
+    void this.flush();
   }
 
   /** Returns at once; a message that is urgent enough cuts off the one being spoken and outlives only its equals. */
@@ -33,7 +47,7 @@ export class SpeechQueueManager {
       this.queue = this.queue.filter((waiting) => waiting.priority <= item.priority);
       this.activeItem = null;
       void this.speaker.stop();
-    } else if (item.critical && !this.activeItem && this.speaker.isSpeaking()) {
+    } else if (item.critical && !this.activeItem && this.speaker.isSpeaking() && !isAlarmOn()) {
       void this.speaker.stop(); // a direct message may last longer than a critical item can wait
     }
     this.queue = [...this.queue, item].sort((a, b) => a.priority - b.priority || a.createdAt - b.createdAt);
@@ -59,13 +73,16 @@ export class SpeechQueueManager {
   }
 
   private takeNext(previous: VoiceQueueItem | undefined): VoiceQueueItem | undefined {
-    for (let item = this.queue.shift(); item; item = this.queue.shift()) {
-      // Medicines that are due at the same time are all heard, however many there are.
-      const waitedForItsLike = item.critical && previous?.critical;
-      if (!waitedForItsLike && VoicePriorityResolver.shouldDropQueuedItem(item)) continue;
-      if (!wasJustSpoken(item)) return item;
-    }
-    return undefined;
+    // Medicines that are due at the same time are all heard, however many there are, and also after an alarm's warning.
+    const outlastsWaiting = isAlarmOn() || previous?.critical;
+    this.queue = this.queue.filter(
+      (item) =>
+        ((item.critical && outlastsWaiting) || !VoicePriorityResolver.shouldDropQueuedItem(item)) &&
+        !wasJustSpoken(item),
+    );
+    const next = this.queue.find(({ critical }) => critical || !isAlarmOn());
+    this.queue = this.queue.filter((item) => item !== next);
+    return next;
   }
 
   private async remember({ eventKey, message }: VoiceQueueItem): Promise<void> {

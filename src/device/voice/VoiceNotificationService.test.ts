@@ -3,6 +3,7 @@ import { i18n, textsReady } from '../../core/i18n/i18n.ts';
 import { noteSignOut } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
+import { setAlarmOn } from '../alarmOnly.ts';
 import { aNoticeBoard, aSpeechEngine } from '../testing.ts';
 import { VoiceNotificationServiceImpl } from './VoiceNotificationService.ts';
 import { VoiceSettingsManager } from './VoiceSettingsManager.ts';
@@ -107,6 +108,58 @@ describe('a burst of events', () => {
     expect(engine.begun).toEqual([textOf('onStepGoalReached'), textOf('onLevelUp', { level: 2 })]);
     expect(engine.spokenOver).toEqual([]);
     expect(VoiceSettingsManager.hasSpoken('onStepGoalReached', 3600)).toBe(false);
+  });
+});
+
+describe('during a fall alarm', () => {
+  const WARNING = 'A fall was detected. Cancel now.';
+  const aspirin = () => coach.emit('onMedicationDue', { medicationName: 'Aspirin' });
+  const ASPIRIN = 'It is time for your medication. Please take Aspirin.';
+  const STAR = 'You earned a new badge. Star is now yours.';
+  afterEach(() => setAlarmOn(false));
+
+  test.each<{ what: string; before?: () => unknown; meanwhile?: () => unknown; lasts?: number; heard: string[] }>([
+    { what: 'a push', meanwhile: () => coach.playUnaskedMessage('Your friend walked.'), heard: [WARNING] },
+    { what: 'a push under way', before: () => coach.playUnaskedMessage('Your friend walked.'), heard: [WARNING] },
+    { what: 'a test of the voice', meanwhile: () => coach.playTestVoice(), heard: [WARNING] },
+    { what: 'a screen that silences the coach', meanwhile: () => coach.stopAll(), heard: [WARNING] },
+    { what: 'a due medicine', meanwhile: aspirin, heard: [WARNING, ASPIRIN] },
+    { what: 'a medicine that was cut off', before: aspirin, heard: [WARNING, ASPIRIN] },
+    { what: 'a badge', meanwhile: () => coach.emit('onBadgeEarned', { badgeName: 'Star' }), heard: [WARNING, STAR] },
+    {
+      what: 'an old badge',
+      lasts: 60,
+      meanwhile: () => coach.emit('onBadgeEarned', { badgeName: 'Star' }),
+      heard: [WARNING],
+    },
+  ])('$what: $heard', async ({ before, meanwhile, lasts = 10, heard }) => {
+    void before?.();
+    await wait(0.5);
+    setAlarmOn(true);
+    await coach.playAlarmMessage(WARNING);
+    await wait(0.5);
+    void meanwhile?.();
+    await wait(lasts);
+    expect(engine.heard).toEqual(heard.filter((text) => text !== STAR));
+    setAlarmOn(false);
+    await coach.endAlarm();
+    await wait(10);
+    expect(engine.heard).toEqual(heard);
+    expect(engine.spokenOver).toEqual([]);
+  });
+
+  test('its end cuts off the warning, and a medicine is heard out', async () => {
+    setAlarmOn(true);
+    await coach.playAlarmMessage(WARNING);
+    await wait(0.5);
+    void aspirin();
+    await wait(0.1);
+    setAlarmOn(false);
+    await coach.endAlarm();
+    await wait(0.5);
+    await coach.endAlarm();
+    await wait(5);
+    expect(engine.heard).toEqual([ASPIRIN]);
   });
 });
 

@@ -1,6 +1,7 @@
 import { i18n } from '../../core/i18n/i18n.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
+import { isAlarmOn } from '../alarmOnly.ts';
 import { readNotice, type VoiceNotificationPayload } from './noticeContent.ts';
 import { Speaker } from './Speaker.ts';
 import { SpeechQueueManager } from './SpeechQueueManager.ts';
@@ -204,12 +205,24 @@ export class VoiceNotificationServiceImpl {
 
   /** Speaks a screen's own text at once, whatever the settings say, in place of what is being said. */
   async playImmediateMessage(text: string): Promise<boolean> {
-    if (!text) return false;
+    if (!text || isAlarmOn()) return false;
     const isSameUser = sameUserSince();
     await this.prepareToSpeak();
-    if (!isSameUser()) return false;
+    if (!isSameUser() || isAlarmOn()) return false;
     void this.speaker.say(text);
     return true;
+  }
+
+  /** Speaks the warning of an alarm that is on. Until `endAlarm`, only due medicines are heard after it. */
+  async playAlarmMessage(text: string): Promise<void> {
+    await this.prepareToSpeak();
+    if (!isAlarmOn()) return;
+    this.queueManager.giveWay();
+    void this.speaker.say(text);
+  }
+
+  endAlarm(): Promise<void> {
+    return this.queueManager.goOnAfterAlarm();
   }
 
   /** For what comes without a tap, such as a push: the same, but nobody is woken by it. */
@@ -224,7 +237,7 @@ export class VoiceNotificationServiceImpl {
     const text = await VoiceMessageResolver.resolve('onWalkStarted', {
       goalName: i18n.t('settings.voice.testGoalName'),
     });
-    if ((await this.speaker.say(text)) === 'failed') throw new Error('The phone did not speak');
+    if (!isAlarmOn() && (await this.speaker.say(text)) === 'failed') throw new Error('The phone did not speak');
     return true;
   }
 
