@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { textsReady } from '../../core/i18n/i18n.ts';
+import type { EmergencyContact } from '../../core/records/safety/emergencyRules.ts';
 import { phone } from '../../phone/index.ts';
 import { phoneIsFull } from '../../phone/testing.ts';
 import { sleep } from '../../shared/async.ts';
@@ -38,7 +39,11 @@ describe('in a browser', () => {
     await page.alarm.refresh();
     const alert = page.alarm.getAlert();
     if (alert?.stage !== 'waiting') throw new Error('The buttons did not outlast the reload.');
-    await openHelp(page.records, alert.help, { kind: 'call', number: FIRST, now: Date.now() });
+    await openHelp(page.records, alert.help, {
+      kind: 'call',
+      contact: alert.help.contacts[0] as EmergencyContact,
+      now: Date.now(),
+    });
     await pass(0);
     const { sounds } = it.seen;
     await pass(10_000);

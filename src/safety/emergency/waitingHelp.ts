@@ -1,3 +1,4 @@
+import type { EmergencyContact } from '../../core/records/safety/emergencyRules.ts';
 import { phone } from '../../phone/index.ts';
 import type { EmergencyRecords } from './EmergencyRecords.ts';
 import { type ContactEntry, joinModes, type WaitingHelp } from './escalationRules.ts';
@@ -12,9 +13,8 @@ const DONE: Record<HelpKind, Partial<ContactEntry>> = {
 };
 
 /** Written at the tap, which may come hours after the fall: by then the position needs its date. */
-export function helpMessage({ contacts, trigger, location }: WaitingHelp, now: number): string {
-  return formatEmergencyMessage(trigger, contacts[0]?.allowLocation ? location : null, now);
-}
+export const helpMessage = ({ trigger, location }: WaitingHelp, { allowLocation }: EmergencyContact, now: number) =>
+  formatEmergencyMessage(trigger, allowLocation ? location : null, now);
 
 async function silenceHelp(records: EmergencyRecords): Promise<void> {
   await records.waitingHelp.update((help) => help && { ...help, isTapped: true });
@@ -24,9 +24,10 @@ async function silenceHelp(records: EmergencyRecords): Promise<void> {
 export async function openHelp(
   records: EmergencyRecords,
   help: WaitingHelp,
-  { kind, number, now }: { kind: HelpKind; number: string; now: number },
+  { kind, contact, now }: { kind: HelpKind; contact: EmergencyContact; now: number },
 ): Promise<void> {
-  const link = { call: callLink, sms: smsLink, whatsapp: whatsAppLink }[kind](number, helpMessage(help, now));
+  const number = contact.phone;
+  const link = { call: callLink, sms: smsLink, whatsapp: whatsAppLink }[kind](number, helpMessage(help, contact, now));
   await Promise.all([phone.links.open(link), silenceHelp(records)]);
 
   const event = await records.lastEvent.read(help.userId);
