@@ -248,6 +248,9 @@ export interface DiagnosticSummary {
 /** Keeps the screen on. */
 export interface WakeLock {
   hold(): () => void; // returns the function that lets go
+  /** True while somebody holds it, but the phone lets the screen go dark all the same. */
+  isRefused?(): boolean;
+  onChange?(listener: () => void): Subscription;
 }
 
 export interface Camera {

@@ -5,6 +5,7 @@ import { i18n } from '../../core/i18n/i18n.ts';
 import type { WalkSessionState } from '../../core/walk/walkSession.ts';
 import { phone } from '../../phone/index.ts';
 import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { useScreenGoesDark } from '../../ui/hooks/useScreenGoesDark.ts';
 import { Badge } from '../../ui/layout/Badge.tsx';
 import { Figure, Figures } from '../../ui/layout/Figures.tsx';
 import { HeroCard } from '../../ui/layout/HeroCard.tsx';
@@ -88,6 +89,7 @@ export function WalkNotices({ walk }: { walk: Walk }) {
   const heartTrackingEnabled = useWalkValue((state) => state.heartTrackingEnabled);
   const { signalProblem, unsavedEnd, busyWith } = walk.details;
   const heartNote = heartNoteOf(walk);
+  const goesDark = useScreenGoesDark();
   return (
     <>
       {unsavedEnd !== null && (
@@ -110,7 +112,8 @@ export function WalkNotices({ walk }: { walk: Walk }) {
       {signalProblem && izinVar && <StatusLine tone="warning">{t(`app.walk.signal.${signalProblem}`)}</StatusLine>}
       {stepPermission === false && <StatusLine tone="warning">{t('walk.stepWarn')}</StatusLine>}
       {walk.isOtherWalk && <StatusLine tone="warning">{t('app.walk.otherWalk')}</StatusLine>}
-      {phone.VelmoraLocation?.onlyWhileOpen && <StatusLine>{t('app.walk.keepScreenOn')}</StatusLine>}
+      {goesDark && walk.tracking && <StatusLine tone="danger">{t('app.phone.screenGoesDark')}</StatusLine>}
+      {!goesDark && phone.VelmoraLocation?.onlyWhileOpen && <StatusLine>{t('app.walk.keepScreenOn')}</StatusLine>}
       {heartNote && <p className={css.aside}>{t(heartNote)}</p>}
     </>
   );

@@ -42,7 +42,10 @@ export async function guardAgainstFalls(): Promise<void> {
   const contacts = contactsToCall(await getAcilDurumAyarlari());
   if (contacts.length === 0) return toast('app.walk.fall.noContact');
   const permissions = requestEmergencyPermissions();
-  toast((await canCallByItself()) ? 'fallDetection.toastActiveWithContacts' : 'app.walk.fall.tapToCall');
+  const canCall = await canCallByItself();
+  // Once the screen is dark nothing is noticed, which the user has just been told.
+  if (!phone.wakeLock.isRefused?.())
+    toast(canCall ? 'fallDetection.toastActiveWithContacts' : 'app.walk.fall.tapToCall');
   await permissions;
   const sendsLocation = contacts.some((contact) => contact.allowLocation);
   if (sendsLocation && !(await warmEmergencyLocation())) toast('fallDetection.toastLocationMissing');

@@ -7,6 +7,7 @@ import {
   updateWalkSessionState,
   type WalkPoint,
 } from '../../core/walk/walkSession.ts';
+import { keepScreenOn } from '../../device/screenOn.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { requestPlannedRoute } from '../route/routeService.ts';
@@ -90,7 +91,7 @@ export function startTracking(userId: string, onAbandoned: () => void): void {
     keep(now - creditedAt >= CREDIT_EVERY_MS);
   }
 
-  const releaseScreen = phone.wakeLock.hold();
+  const releaseScreen = keepScreenOn();
   // A hidden page may be ended without notice.
   const hiding = phone.appState.onChange((state) => state !== 'active' && keep(true));
   stopStretch = () => {

@@ -1,26 +1,46 @@
 import type { WakeLock } from '../contract.ts';
-import { listen } from './listen.ts';
+import { listen, notifyAll } from './listen.ts';
 
 const holders = new Set<symbol>();
+const listeners = new Set<() => void>();
 let lock: WakeLockSentinel | undefined;
-let settling = false;
+let isSettling = false;
+/** Something has changed while the browser was being asked. */
+let isOutdated = false;
+let isRefused = false;
 
-const wanted = () => holders.size > 0 && document.visibilityState === 'visible';
+const isVisible = () => globalThis.document?.visibilityState === 'visible';
+const wanted = () => holders.size > 0 && isVisible();
 const held = () => lock !== undefined && !lock.released; // hiding the page drops it
 
+function report(refused: boolean): void {
+  if (refused === isRefused) return;
+  isRefused = refused;
+  notifyAll(listeners, undefined);
+}
+
+async function request(): Promise<void> {
+  lock = await navigator.wakeLock.request('screen');
+  // The browser also drops it on a visible page, for instance when the battery runs low.
+  lock.addEventListener('release', () => wanted() && settle());
+}
+
 async function settle(): Promise<void> {
-  if (settling || !navigator.wakeLock) return;
-  settling = true;
-  try {
-    while (wanted() !== held()) {
-      if (wanted()) lock = await navigator.wakeLock.request('screen');
-      else await lock?.release();
+  isOutdated = true;
+  if (isSettling) return;
+  isSettling = true;
+  while (isOutdated) {
+    isOutdated = false;
+    try {
+      if (wanted() && !held()) await request();
+      else if (!wanted() && held()) await lock?.release();
+    } catch {
+      // refused, for instance with a low battery
     }
-  } catch {
-    // refused, for instance with a low battery: the screen goes dark as usual
-  } finally {
-    settling = false;
   }
+  isSettling = false;
+  // A hidden page gets no lock, which says nothing about the next time that it is in front.
+  if (holders.size === 0 || isVisible()) report(wanted() && !held());
 }
 
 listen(globalThis.document, ['visibilitychange'], settle);
@@ -34,5 +54,10 @@ export const wakeLock: WakeLock = {
       holders.delete(holder);
       void settle();
     };
+  },
+  isRefused: () => isRefused,
+  onChange(listener) {
+    listeners.add(listener);
+    return { remove: () => void listeners.delete(listener) };
   },
 };

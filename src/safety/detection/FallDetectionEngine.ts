@@ -1,4 +1,5 @@
 import { LAST_FALL_KEY } from '../../core/records/safety/keys.ts';
+import { keepScreenOn } from '../../device/screenOn.ts';
 import { phone, type Subscription } from '../../phone/index.ts';
 import { takeTurns } from '../../phone/memoryStore.ts';
 import type { Clock } from '../clock.ts';
@@ -169,7 +170,7 @@ export class FallDetectionEngine {
     );
     const gyroscope = subscribeToGyroscope(detector);
     // A browser gives no samples once the screen is off.
-    const letScreenSleep = phone.wakeLock.hold();
+    const letScreenSleep = keepScreenOn();
     this.release = () => {
       accelerometer.remove();
       gyroscope?.remove();

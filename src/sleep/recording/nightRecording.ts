@@ -8,6 +8,7 @@ import {
 } from '../../core/records/sleep/sleepSessions.ts';
 import { getCurrentUser } from '../../core/session/session.ts';
 import { onUserChange } from '../../core/session/signOuts.ts';
+import { keepScreenOn } from '../../device/screenOn.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { isDemoId } from '../../shared/demoUser.ts';
@@ -96,6 +97,7 @@ function followNight(firstUserId: string) {
   const subscriptions = [
     // A hidden page may be frozen or closed without another event.
     phone.appState.onChange((appState) => tick(appState !== 'active')),
+    ...(phone.recorder?.onlyWhileOpen ? [{ remove: keepScreenOn() }] : []),
     // Whoever signs in during a demo night keeps it, like the demo's other records.
     onUserChange(async () => {
       const { id } = await getCurrentUser();
