@@ -16,11 +16,12 @@ let restoring: Promise<void> | undefined;
 async function restore(): Promise<void> {
   const stored = await readStoredWalkSession();
   if (!stored) return;
-  const { goal, lastActiveAt, plannedRoute, unsavedEnd, ...walk } = stored;
+  const { goal, lastActiveAt, wasInterrupted: wasBefore, plannedRoute, unsavedEnd, ...walk } = stored;
+  const wasInterrupted = walk.tracking || wasBefore;
   // Permissions and position are this page's own.
   const { izinVar, stepPermission, currentPoint, locationPhase } = getWalkSessionState();
   const own = { izinVar, stepPermission, currentPoint, locationPhase };
-  updateWalkDetails({ goal, lastActiveAt, plannedRoute, unsavedEnd });
+  updateWalkDetails({ goal, lastActiveAt, wasInterrupted, plannedRoute, unsavedEnd });
   updateWalkSessionState({ ...walk, ...own, tracking: false, sonDurum: '', lastPickupText: '' });
   await textsReady();
   if (!walk.tracking || isAbandoned()) return;

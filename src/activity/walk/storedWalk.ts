@@ -5,7 +5,8 @@ import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { getWalkDetails, type WalkDetails } from './walkDetails.ts';
 
-type StoredWalk = WalkSessionState & Pick<WalkDetails, 'goal' | 'lastActiveAt' | 'plannedRoute' | 'unsavedEnd'>;
+type StoredWalk = WalkSessionState &
+  Pick<WalkDetails, 'goal' | 'lastActiveAt' | 'wasInterrupted' | 'plannedRoute' | 'unsavedEnd'>;
 
 /** A stored track only has to give the walk's first and last point and a map link; the distance is stored by itself. */
 const MAX_STORED_POINTS = 100;
@@ -19,12 +20,13 @@ function thinned(track: WalkPoint[]): WalkPoint[] {
 
 function serialise(): string {
   const walk = getWalkSessionState();
-  const { goal, lastActiveAt, plannedRoute, unsavedEnd } = getWalkDetails();
+  const { goal, lastActiveAt, wasInterrupted, plannedRoute, unsavedEnd } = getWalkDetails();
   return JSON.stringify({
     ...walk,
     routePoints: thinned(walk.routePoints),
     goal,
     lastActiveAt,
+    wasInterrupted,
     plannedRoute,
     unsavedEnd,
   });

@@ -17,7 +17,7 @@ export interface Move {
   metres: number;
 }
 
-/** What a fix means for the track. `last` is undefined where a stretch begins: at the start and after a pause. */
+/** What a fix means for the track. `last` is undefined at the start and after a pause. */
 export function judgeMove(last: WalkPoint | undefined, next: WalkPoint): Move {
   if (!isAccurate(next)) return { kind: 'inaccurate', metres: 0 };
   if (!last) return { kind: 'begins', metres: 0 };

@@ -41,7 +41,7 @@ function onTrackedPoint(point: WalkPoint, { kind, metres }: Move): void {
 
 /** `onAbandoned` is called when the page wakes up hours later. */
 export function startTracking(userId: string, onAbandoned: () => void): void {
-  let last: WalkPoint | undefined;
+  let last = getWalkDetails().wasInterrupted ? getWalkSessionState().routePoints.at(-1) : undefined;
   let lastAccurateAt = Date.now();
   let creditedAt = Date.now();
   let isReading = false;
@@ -101,7 +101,7 @@ export function startTracking(userId: string, onAbandoned: () => void): void {
     return credit(currentFigures());
   };
   updateWalkSessionState({ tracking: true });
-  updateWalkDetails({ lastActiveAt: Date.now(), unsavedEnd: null, summary: null });
+  updateWalkDetails({ lastActiveAt: Date.now(), wasInterrupted: false, unsavedEnd: null, summary: null });
   resetMilestones();
   startStepSource();
   setWalkSessionHandles({ locationPollInterval: setInterval(poll, POLL_MS) });

@@ -8,6 +8,8 @@ export interface WalkDetails {
   goal: WalkGoal;
   /** Epoch ms of the last pause, or the last poll with a position or a visible page. */
   lastActiveAt: number;
+  /** The page was closed in the middle of the walk: unlike a pause, what was walked meanwhile counts at the resume. */
+  wasInterrupted: boolean;
   plannedRoute: PlannedWalkRoute | null;
   isPreparingRoute: boolean;
   /** Why distance is not being counted right now. */
@@ -25,6 +27,7 @@ export interface WalkDetails {
 const freshDetails = (): WalkDetails => ({
   goal: toGoal(undefined, ''),
   lastActiveAt: 0,
+  wasInterrupted: false,
   plannedRoute: null,
   isPreparingRoute: false,
   signalProblem: null,

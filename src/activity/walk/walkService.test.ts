@@ -120,6 +120,27 @@ test('walks add to the day, and what lies in a pause does not count', async () =
   expect(await page.getDailySteps()).toBe(8700);
 });
 
+test.each([
+  { gap: 600, seconds: 420, counted: 600, why: 'walked while the page was gone' },
+  { gap: 600, seconds: 420, reloads: 2, counted: 600, why: 'closed again before the resume' },
+  { gap: 3000, seconds: 420, counted: 0, why: 'by bus' },
+])('$gap m in $seconds s between two pages add $counted m: $why', async ({ gap, seconds, reloads = 1, counted }) => {
+  await (await openPage()).baslatTakip(GOAL);
+  await walk(100);
+  let page = await openPage();
+  await page.recoverWalk();
+  for (let i = 1; i < reloads; i++) page = await openPage();
+  await moveBy(gap, seconds);
+  await page.baslatTakip(GOAL);
+  await walk(100);
+  expect(page.state().mesafe).toBeCloseTo(78 + counted + 78);
+  await page.durdurTakip();
+  await moveBy(100, 60);
+  await page.baslatTakip(GOAL);
+  await walk(100);
+  expect(page.state().mesafe).toBeCloseTo(78 + counted + 78 + 78);
+});
+
 test('the day has at least the steps of its walks on all phones', async () => {
   const page = await openPage();
   await page.baslatTakip(GOAL);
