@@ -1,4 +1,5 @@
 import { buildDailySocialReference, createSocialEvent } from '../../core/clients/social.ts';
+import { formatNumber } from '../../core/i18n/format.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { translateStored } from '../../core/i18n/storedTexts.ts';
 import { buildWalkBadges } from '../../core/records/activity/walkBadges.ts';
@@ -11,6 +12,7 @@ import { logErrors } from '../../shared/async.ts';
 import { isAccountId } from '../../shared/demoUser.ts';
 import type { Place } from '../geo.ts';
 import { buildRoutePickups, buildSuggestedRoute, isWithinReach } from '../route/routeRules.ts';
+import { noteNews, resetNews, speakNews } from './coachNews.ts';
 import { currentFigures, getWalkDetails, loopStartOf, updateWalkDetails } from './walkDetails.ts';
 import { isBurnWalk, type Milestone, reachedMilestones, type WalkGoal } from './walkFigures.ts';
 
@@ -54,7 +56,7 @@ function awardWalkPoints(id: string, score: number, titleOf: () => string): void
   updateWalkSessionState({ earnedBadges: [...earnedBadges, id], velmoraScore: velmoraScore + score });
   updateWalkDetails({ scoreDelta: score });
   showPickupText(i18n.t('app.walk.award', { title, score }));
-  say(BadgeVoiceModule.onBadgeEarned(title));
+  noteNews('badge', () => BadgeVoiceModule.onBadgeEarned(title));
 }
 
 /** Pays the distance badges that are due and the pickups near the walker, each once. */
@@ -73,22 +75,31 @@ export function collectAwards(walker: Place): void {
 
 function announceCalories(goal: WalkGoal, burned: number): void {
   const food = foodTitleOf(goal);
-  say(ActivityCoachVoiceModule.onCaloriesGoalReached(Math.round(burned)));
+  noteNews('calories', () => ActivityCoachVoiceModule.onCaloriesGoalReached(Math.round(burned)));
   postWalkEvent('burn_goal_completed', `${food} icin kalori yakma hedefini tamamladi`, 14);
   if (!isBurnWalk(goal)) return;
   updateWalkSessionState({ sonDurum: i18n.t('walk.burnCompletedStatus', { food }) });
   showPickupText(i18n.t('walk.burnCompleted'));
 }
 
-function announce({ kind, value }: Milestone): void {
+/** 75 % is close to the target. Before that, and of a burn walk's target, there is other news to tell. */
+function announceShare(percent: number): void {
   const { goal } = getWalkDetails();
+  const target = `${formatNumber(currentFigures().targetKm, { maximumFractionDigits: 1 })} km`;
+  if (percent === 75) noteNews('percent', () => ActivityCoachVoiceModule.onGoalAlmostComplete(goal.gida, percent));
+  if (percent === 100 && !isBurnWalk(goal)) {
+    noteNews('target', () => ActivityCoachVoiceModule.onDistanceMilestoneReached(target));
+  }
+}
+
+function announce({ kind, value }: Milestone): void {
   const { steps, burned } = currentFigures();
-  if (kind === 'distance') say(ActivityCoachVoiceModule.onDistanceMilestoneReached(value));
-  else if (kind === 'percent') say(ActivityCoachVoiceModule.onGoalAlmostComplete(goal.gida, value));
-  else if (kind === 'level') say(BadgeVoiceModule.onLevelUp(value));
-  else if (kind === 'calories') announceCalories(goal, burned);
+  if (kind === 'distance') noteNews(kind, () => ActivityCoachVoiceModule.onDistanceMilestoneReached(value));
+  else if (kind === 'percent') announceShare(value);
+  else if (kind === 'level') noteNews(kind, () => BadgeVoiceModule.onLevelUp(value));
+  else if (kind === 'calories') announceCalories(getWalkDetails().goal, burned);
   else {
-    say(ActivityCoachVoiceModule.onStepGoalReached(steps));
+    noteNews(kind, () => ActivityCoachVoiceModule.onStepGoalReached(steps));
     postWalkEvent('step_goal_completed', 'gunluk adim hedefini tamamladi', 10);
   }
 }
@@ -98,6 +109,7 @@ const idOf = ({ kind, value }: Milestone) => `${kind} ${value}`;
 /** At a start or a resume: what the walk has passed by then is no news. */
 export function resetMilestones(): void {
   announced = new Set(reachedMilestones(currentFigures()).map(idOf));
+  resetNews();
 }
 
 export function announceMilestones(): void {
@@ -106,4 +118,5 @@ export function announceMilestones(): void {
     announced.add(idOf(milestone));
     announce(milestone);
   }
+  speakNews();
 }

@@ -1,17 +1,35 @@
-import { expect, test } from 'vitest';
-import { leaderboardEvents } from './voiceModules.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { phone } from '../../phone/index.ts';
+import { memoryStore } from '../../phone/memoryStore.ts';
+import { VoiceNotificationService } from './VoiceNotificationService.ts';
+import { LeaderboardVoiceModule } from './voiceModules.ts';
 
 const RANK_UP = 'onLeaderboardRankUp';
 const TOP_THREE = 'onLeaderboardTopThree';
-const FIRST = ['onLeaderboardFirstPlace', 'onFriendLeaderboardLeader'];
+const FIRST = 'onLeaderboardFirstPlace';
+
+beforeEach(() => {
+  phone.store = memoryStore();
+});
+
+/** A ranking of so many people, with the user at `rank`. */
+const ranking = (rank: number, people: number, score = 10) =>
+  Array.from({ length: people }, (_, i) => ({ name: i === rank - 1 ? 'Deniz' : `Friend ${i}`, score }));
 
 test.each([
-  { previous: 0, rank: 2, events: [TOP_THREE] },
-  { previous: 0, rank: 1, events: [TOP_THREE, ...FIRST] },
-  { previous: 5, rank: 2, events: [RANK_UP, TOP_THREE] },
-  { previous: 2, rank: 1, events: [RANK_UP, ...FIRST] },
-  { previous: 1, rank: 1, events: [] },
-  { previous: 2, rank: 4, events: [] },
-])('from rank $previous to $rank: $events', ({ previous, rank, events }) => {
-  expect(leaderboardEvents(rank, previous)).toEqual(events);
+  { rows: [ranking(2, 5)], events: [TOP_THREE] },
+  { rows: [ranking(1, 5)], events: [FIRST] },
+  { rows: [ranking(5, 6), ranking(2, 6)], events: [TOP_THREE] },
+  { rows: [ranking(6, 7), ranking(5, 7)], events: [RANK_UP] },
+  { rows: [ranking(2, 5), ranking(1, 5)], events: [TOP_THREE, FIRST] },
+  { rows: [ranking(1, 5), ranking(1, 5), ranking(4, 5)], events: [FIRST] },
+  { rows: [ranking(1, 1)], events: [], why: 'without friends' },
+  { rows: [ranking(1, 1), ranking(1, 2)], events: [FIRST], why: 'the first friend has come' },
+  { rows: [ranking(2, 2)], events: [], why: 'the last of two is no winner' },
+  { rows: [ranking(1, 5, 0)], events: [], why: 'a week without points has no winner' },
+])('case %#: a new rank is told in one sentence: $events $why', async ({ rows, events }) => {
+  const emit = vi.spyOn(VoiceNotificationService, 'emit').mockResolvedValue(true);
+  for (const one of rows) await LeaderboardVoiceModule.trackLeaderboardSnapshot(one, 'Deniz');
+  expect(emit.mock.calls.map(([event]) => event)).toEqual(events);
+  emit.mockRestore();
 });

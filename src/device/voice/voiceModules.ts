@@ -55,24 +55,27 @@ export const DailySummaryVoiceModule = {
 const plainName = (name: string | undefined) => (name ?? '').trim().toLowerCase();
 
 /** What there is to say about a new rank, given the last one; 0 when there was none. */
-export const leaderboardEvents = (rank: number, previous: number): VoiceEventKey[] => [
-  ...(previous > 0 && rank < previous ? (['onLeaderboardRankUp'] as const) : []),
-  ...(rank <= 3 && (previous === 0 || previous > 3) ? (['onLeaderboardTopThree'] as const) : []),
-  ...(rank === 1 && previous !== 1 ? (['onLeaderboardFirstPlace', 'onFriendLeaderboardLeader'] as const) : []),
-];
+export function leaderboardEvent(rank: number, previous: number): VoiceEventKey | undefined {
+  if (rank === 1 && previous !== 1) return 'onLeaderboardFirstPlace';
+  if (rank <= 3 && (previous === 0 || previous > 3)) return 'onLeaderboardTopThree';
+  return rank < previous ? 'onLeaderboardRankUp' : undefined;
+}
 
 export const LeaderboardVoiceModule = {
   /** `rows` in rank order. Tells what has changed since the user's last rank, and remembers the new one. */
-  async trackLeaderboardSnapshot(rows: { name?: string }[], userName: string): Promise<void> {
+  async trackLeaderboardSnapshot(rows: { name?: string; score?: number }[], userName: string): Promise<void> {
     const name = plainName(userName);
     const rank = 1 + rows.findIndex((row) => plainName(row.name) === name);
-    if (!name || rank === 0) return;
+    // Without friends or points there is no rank to speak of.
+    if (!name || rank === 0 || rows.length === 1 || rows[rank - 1]?.score === 0) return;
     const key = `voice_last_leaderboard_rank_${name}`;
     const previous = await phone.store.inTurn(key, async () => {
       const last = Number(await phone.store.get(key)) || 0;
       if (last !== rank) await phone.store.set(key, String(rank));
       return last;
     });
-    for (const event of leaderboardEvents(rank, previous)) await emit(event, { rank });
+    const event = leaderboardEvent(rank, previous);
+    const isLast = rank === rows.length;
+    if (event && !isLast) await emit(event, { rank });
   },
 };

@@ -6,6 +6,8 @@ let visibility: DocumentVisibilityState;
 let locks: WakeLockSentinel[];
 let releases: (() => void)[];
 
+const isRefused = () => wakeLock.isRefused?.();
+
 /** Lets go of the lock, as a phone does that runs out of battery. */
 const drop = () => locks.at(-1)?.release();
 
@@ -42,12 +44,12 @@ test('a refusal is known at once, and asked about again when the page returns to
   const listening = wakeLock.onChange?.(told);
   isAllowed = false;
   hold();
-  await expect.poll(wakeLock.isRefused).toBe(true);
+  await expect.poll(isRefused).toBe(true);
   isAllowed = true;
   await show('hidden');
-  expect(wakeLock.isRefused?.()).toBe(true);
+  expect(isRefused()).toBe(true);
   await show('visible');
-  await expect.poll(wakeLock.isRefused).toBe(false);
+  await expect.poll(isRefused).toBe(false);
   expect(told).toHaveBeenCalledTimes(2);
   listening?.remove();
 });
@@ -59,7 +61,7 @@ test('a lock that the phone drops is asked for again, and its refusal ends with 
   await expect.poll(() => locks.length).toBe(2);
   isAllowed = false;
   drop();
-  await expect.poll(wakeLock.isRefused).toBe(true);
+  await expect.poll(isRefused).toBe(true);
   releases.pop()?.();
-  await expect.poll(wakeLock.isRefused).toBe(false);
+  await expect.poll(isRefused).toBe(false);
 });
