@@ -6,6 +6,7 @@ import {
   buildGoogleMapsUrl,
   buildRoutePickups,
   buildSuggestedRoute,
+  lengthOfMapWay,
   sampleRouteForGoogleMaps,
   trimRouteToDistance,
 } from './routeRules.ts';
@@ -34,6 +35,19 @@ test('a map link has at most ten points and leads back to its start', () => {
   expect(buildGoogleMapsUrl([START, { latitude: 41.5, longitude: 29 }], 'https://maps.test')).toBe(
     'https://maps.test/maps/dir/?api=1&origin=41%2C29&destination=41%2C29&waypoints=41.5%2C29&travelmode=walking',
   );
+});
+
+const loop = [...street(1000), { latitude: START.latitude, longitude: 29.004 }, START];
+test.each([
+  { route: street(3000), km: 3, streetMetres: 3000, length: 6, why: 'there and back' },
+  { route: [START, north(2069)], km: 3, streetMetres: 3000, length: 6, why: 'the router gave no line' },
+  { route: street(12_000), km: 5, streetMetres: 12_000, length: 10, why: 'only the target is opened' },
+  { route: street(2400), km: 3, streetMetres: 2400, length: 4.8, why: 'shorter than the target' },
+  { route: loop, km: 3, streetMetres: 2400, length: 2.4, why: 'a loop is its own way back' },
+  { route: buildSuggestedRoute(START, 3), km: 3, length: 4.2, why: 'without a network' },
+  { route: [], km: 3, length: 0, why: 'no position yet' },
+])('the map opens $length km: $why', ({ route, km, streetMetres, length }) => {
+  expect(lengthOfMapWay(route, km, streetMetres)).toBeCloseTo(length, 1);
 });
 
 test('an encoded line is decoded, up to where it is cut off', () => {

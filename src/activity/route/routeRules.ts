@@ -1,4 +1,4 @@
-import { clamp } from '../../shared/numbers.ts';
+import { clamp, sum } from '../../shared/numbers.ts';
 import { distanceBetween, interpolatePoint, type Place, placeToText } from '../geo.ts';
 
 export type RouteStyle = 'city' | 'park' | 'mixed';
@@ -71,6 +71,24 @@ export function sampleRouteForGoogleMaps(points: Place[], km: number): Place[] {
   for (const point of spreadOver(route, clamp(Math.round(km), 3, 8))) add(point, 35);
   add(route.at(-1) as Place, 20);
   return sample.length > 1 ? sample : route.slice(0, 2);
+}
+
+/** Streets make the way between two places at most so many times longer than the straight line. */
+const LONGEST_DETOUR = 2;
+
+/**
+ * Kilometres of the way that a map link opens: the first `km` of the route, and from there back to its start. A planned
+ * route has its length along the streets; the local loop consists of straight lines.
+ */
+export function lengthOfMapWay(points: Place[], km: number, streetMetres?: number): number {
+  const route = trimRouteToDistance(points, km);
+  const legs = route.slice(1).map((to, i) => distanceBetween(route[i] as Place, to));
+  const drawn = sum(legs);
+  if (drawn === 0) return 0;
+  const there = Math.min(streetMetres || drawn, Math.max(1000, km * 1000));
+  const straightBack = distanceBetween(route[0] as Place, route.at(-1) as Place);
+  const back = Math.min(1, (straightBack * (streetMetres ? LONGEST_DETOUR : 1)) / drawn) * there;
+  return (there + back) / 1000;
 }
 
 /** Directions through the points and back to the first. Empty for fewer than two points. */

@@ -7,7 +7,7 @@ import { Slider } from '../../ui/forms/Slider.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { formatKm } from '../formatKm.ts';
 import { type PlannedWalkRoute, routeMinutes } from '../route/plannedRoute.ts';
-import { getRouteStyle } from '../route/routeRules.ts';
+import { getRouteStyle, lengthOfMapWay } from '../route/routeRules.ts';
 import {
   cancelRouteSearch,
   describeRoute,
@@ -92,18 +92,22 @@ export function RouteCard({ walk: { details, targetKm, route, pickups } }: { wal
   const track = useWalkValue((walk) => (!walk.tracking && walk.routePoints.length > 1 ? walk.routePoints : null));
   const km = useWalkValue((walk) => (walk.tracking ? targetKm : walk.mesafe / 1000));
   const link = useMemo(() => (track ? mapLinkOf(track, km) : mapLinkOf(route, targetKm)), [track, km, route, targetKm]);
-  const target = { km: formatNumber(targetKm, 1) };
   const planned = plannedRoute && describeRoute(plannedRoute);
+  const mapKm = lengthOfMapWay(route, targetKm, plannedRoute?.distanceMeters);
   return (
     <SectionCard
       title={t('walk.smartRouteSummary')}
-      hint={planned ? t('walk.routeStatsGoogle', planned) : t('walk.routeStatsLocal', target)}
+      hint={
+        planned ? t('walk.routeStatsGoogle', planned) : t('walk.routeStatsLocal', { km: formatNumber(targetKm, 1) })
+      }
     >
       <p className={css.note}>{t('walk.routeOverviewHint')}</p>
       <div className={css.box}>
         <h3>{t('walk.mapPlannerTitle')}</h3>
         {!track && (
-          <p className={css.note}>{link ? t('walk.mapReadyBody', planned ?? target) : t('walk.waitingGps')}</p>
+          <p className={css.note}>
+            {link ? t('app.walk.mapWay', { km: formatNumber(mapKm, 1) }) : t('walk.waitingGps')}
+          </p>
         )}
         <p className={css.note}>
           {pickups.length > 0 ? t('walk.mapMetaWithBadges', { count: pickups.length }) : t('walk.mapMetaEmpty')}
