@@ -48,6 +48,7 @@ async function saveContacts(page: Page, seconds = '600') {
   await person(page, 1).getByLabel('Name').fill('Ada');
   await person(page, 1).getByLabel('Phone').fill('+90 555 010 20 30');
   await person(page, 2).getByLabel('Phone').fill('0555 010 20 31');
+  await person(page, 2).getByRole('switch', { name: 'Share location' }).click();
   await button(page, 'Save emergency contacts').click();
   await expect(shown(page)).not.toHaveAttribute('data-screen', 'ProfilAcilKontak');
 }
@@ -98,10 +99,12 @@ test('a fall on any screen is counted down, outlasts a reload, and waits with an
   await button(page, 'Send a message').click();
   await button(page, 'Call Ada').click();
   await expect(page.getByRole('dialog', { name: 'Get help' })).toBeVisible();
+  await button(page, 'Send a message: 05550102031').click();
   const after = await seen(page);
   expect(after.links).toEqual([
     'sms:+905550102030?body=EMERGENCY: a fall was detected for User. Location: https://maps.google.com/?q=41.01,28.97',
     'tel:+905550102030',
+    'sms:05550102031?body=EMERGENCY: a fall was detected for User. Location: not available',
   ]);
   await page.clock.runFor(3000);
   expect((await seen(page)).vibrations).toBe(after.vibrations);

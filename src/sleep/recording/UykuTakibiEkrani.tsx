@@ -40,7 +40,7 @@ export default function UykuTakibiEkrani() {
     <ScreenBody title={t('sleepTracking.title')} subtitle={t('sleepTracking.subtitle')}>
       <SectionCard title={t('sleepTracking.nightRecordingTitle')}>
         <StatusLine tone={tone}>{t(statusKey)}</StatusLine>
-        {needsScreenOn && <p className={css.advice}>{t('app.sleep.leaveScreenOn')}</p>}
+        {needsScreenOn && !isAtRisk && <p className={css.advice}>{t('app.sleep.leaveScreenOn')}</p>}
         {status === 'unsaved' ? (
           <RaisedButton wide busy={isBusy} onClick={night.handleRetry}>
             {t('app.error.retry')}
