@@ -97,14 +97,14 @@ test('a fall on any screen is counted down, outlasts a reload, and waits with an
   expect(before.links).toEqual([]);
 
   await button(page, 'Send a message').click();
+  await button(page, 'Send a message: 05550102031').click();
   await button(page, 'Call Ada').click();
   await expect(page.getByRole('dialog', { name: 'Get help' })).toBeVisible();
-  await button(page, 'Send a message: 05550102031').click();
   const after = await seen(page);
   expect(after.links).toEqual([
     'sms:+905550102030?body=EMERGENCY: a fall was detected for User. Location: https://maps.google.com/?q=41.01,28.97',
-    'tel:+905550102030',
     'sms:05550102031?body=EMERGENCY: a fall was detected for User. Location: not available',
+    'tel:+905550102030',
   ]);
   await page.clock.runFor(3000);
   expect((await seen(page)).vibrations).toBe(after.vibrations);
@@ -151,6 +151,15 @@ test('what is missing is said at the switch, and a hidden page admits that it di
   await setVisibility('hidden');
   await setVisibility('visible');
   await expect(shown(page).getByText(/was not watching from/)).toBeVisible();
+
+  const refuseToStayOn = () => {
+    WakeLock.prototype.request = () => Promise.reject(new DOMException('The battery is low', 'NotAllowedError'));
+  };
+  await page.evaluate(refuseToStayOn);
+  await setVisibility('hidden');
+  await setVisibility('visible');
+  await expect(shown(page).getByText(/Your phone lets its screen go dark/)).toBeVisible();
+  await expect(shown(page).getByText(/Tracking is active/)).toHaveCount(0);
 
   // A page that nobody has tapped yet. Playwright's own calls count as taps.
   await page.addInitScript(() => Object.defineProperty(UserActivation.prototype, 'hasBeenActive', { value: false }));
