@@ -158,7 +158,7 @@ test('what is missing is said at the switch, and a hidden page admits that it di
   await page.evaluate(refuseToStayOn);
   await setVisibility('hidden');
   await setVisibility('visible');
-  await expect(shown(page).getByText(/Your phone lets its screen go dark/)).toBeVisible();
+  await expect(shown(page).getByText(/Your phone may turn its screen off/)).toBeVisible();
   await expect(shown(page).getByText(/Tracking is active/)).toHaveCount(0);
 
   // A page that nobody has tapped yet. Playwright's own calls count as taps.
