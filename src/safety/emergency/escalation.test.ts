@@ -1,6 +1,9 @@
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { textsReady } from '../../core/i18n/i18n.ts';
 import type { EmergencyContact } from '../../core/records/safety/emergencyRules.ts';
+import { playGameSound } from '../../device/gameSound.ts';
+import { aSpeechEngine } from '../../device/testing.ts';
+import { VoiceNotificationService } from '../../device/voice/index.ts';
 import { phone } from '../../phone/index.ts';
 import { phoneIsFull } from '../../phone/testing.ts';
 import { sleep } from '../../shared/async.ts';
@@ -49,6 +52,19 @@ describe('in a browser', () => {
     await pass(10_000);
     expect(it.seen).toMatchObject({ sounds, outgoing: [`tel:${FIRST}`] });
     expect(await page.records.getirSonAcilArama()).toMatchObject({ mode: 'dialer + sms:waiting' });
+  });
+
+  test('until the alarm has ended, its warning is the only voice and its tone the only sound', async () => {
+    const engine = aSpeechEngine();
+    const tryOthers = () =>
+      Promise.all([VoiceNotificationService.playUnaskedMessage('A friend has walked.'), playGameSound('tap')]);
+    await fall();
+    await pass(3000);
+    expect(await tryOthers()).toEqual([false, false]);
+    expect(engine.heard).toEqual([expect.stringContaining('A fall was detected')]);
+    await page.cancelPendingVerification();
+    await pass(1000);
+    expect(await tryOthers()).toEqual([true, true]);
   });
 
   test('a store that is full and unreadable stops nothing', async () => {
