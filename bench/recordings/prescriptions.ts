@@ -6,6 +6,7 @@ import { chromium, type Page } from 'playwright';
 import { createApp } from '../../server/app.ts';
 import { readSettings } from '../../server/settings.ts';
 import { metindenIlaclariAyikla } from '../../src/meddocs/analysis/analysis.ts';
+import { frequencyOf } from '../../src/meddocs/reminders/doseSchedule.ts';
 import { field, pick } from '../../tests/documents.ts';
 import { findChromium } from '../../tests/findChromium.ts';
 import { openRoute, startDemo } from '../../tests/journey.ts';
@@ -16,6 +17,14 @@ interface Truth {
   texts: { text: string; medicines: object[] }[];
 }
 
+interface Directions {
+  text: string;
+  medicines: { name: string; frequency: string; timesADay: number; at?: string[]; days?: number | 'any' }[];
+  trap?: string;
+}
+
+/** Of the directions. None may be wrong. */
+const LEAST_RIGHT = 230 / 245;
 const MOST_WRONG = 0.03;
 const MOST_SECONDS = 5;
 
@@ -28,6 +37,98 @@ const medicinesIn = (text: string) =>
     timesADay: ilac.saatler.length,
     meal: ilac.acTokDurumu,
   }));
+
+const PARTS_OF_DAY: Record<string, string> = { sabah: '08:00', öğle: '13:00', akşam: '20:00', gece: '22:00' };
+
+const RESULTS = ['wrong schedule', 'wrong end', 'open', 'right'] as const;
+
+/** Open: somebody has to enter times that the text has. Wrong: it would ring at other times, on other days, or too long. */
+function judge(text: string, medicines: Directions['medicines']) {
+  const found = metindenIlaclariAyikla(text);
+  const isComplete = found.length === medicines.length;
+  const results = found.map((ilac, index): (typeof RESULTS)[number] => {
+    const alike = (isComplete ? medicines.slice(index, index + 1) : medicines).filter(
+      ({ frequency, timesADay, at = [] }) =>
+        (frequencyOf(ilac.kullanimSikligi) ?? 'open') === frequency &&
+        ilac.saatler.length === timesADay &&
+        at.every((time, order) => ilac.saatler[order] === (PARTS_OF_DAY[time] ?? time)),
+    );
+    if (alike.some(({ days }) => days === 'any' || days === ilac.kullanimSuresiGun)) return 'right';
+    if (ilac.saatler.length === 0) return 'open';
+    return alike.length > 0 ? 'wrong end' : 'wrong schedule';
+  });
+  return RESULTS.find((result) => results.includes(result) || (result === 'open' && !isComplete)) ?? 'open';
+}
+
+const LOOKS_LIKE: Record<string, string> = {
+  ...{
+    a: 'o',
+    b: 'h',
+    c: 'e',
+    d: 'cl',
+    e: 'c',
+    f: 't',
+    g: 'q',
+    h: 'b',
+    i: 'l',
+    ı: 'l',
+    k: 'h',
+    l: '1',
+    m: 'rn',
+    n: 'm',
+    o: '0',
+  },
+  ...{
+    r: 'n',
+    s: '5',
+    t: 'f',
+    u: 'v',
+    ü: 'ii',
+    v: 'y',
+    y: 'v',
+    z: '2',
+    A: 'R',
+    B: '8',
+    D: 'O',
+    E: 'F',
+    G: '6',
+    H: 'N',
+    I: 'l',
+  },
+  ...{ İ: 'I', K: 'X', L: 'I', M: 'N', N: 'M', O: '0', P: 'R', R: 'P', S: '5', T: 'I', U: 'V', X: 'K', Y: 'V', Z: '2' },
+};
+
+/** The text with each letter misread or lost, and with each word unreadable. A name that nobody can read is seen in the form. */
+function* misreadings({ text, medicines }: Directions) {
+  const replace = ({ 0: part, index }: RegExpExecArray, by: string) =>
+    text.slice(0, index) + by + text.slice(index + part.length);
+  for (const letter of text.matchAll(/\p{L}/gu)) {
+    for (const by of ['', 'j', LOOKS_LIKE[letter[0]] ?? 'w']) yield replace(letter, by);
+  }
+  for (const word of text.matchAll(/\S+/g)) {
+    if (medicines.some(({ name }) => word[0].includes(name))) continue;
+    for (const by of ['ıvjn', 'Wnr', '■', '~']) yield replace(word, by);
+  }
+}
+
+function playDirections(all: Directions[]): boolean {
+  const results = all.map((one) => ({ ...one, result: judge(one.text, one.medicines) }));
+  for (const { text, trap = 'readable', result } of results) {
+    if (result !== 'right') console.log(`${result} (${trap}): ${JSON.stringify(text)}`);
+  }
+  const count = (wanted: string) => results.filter(({ result }) => result === wanted).length;
+  console.log(`${all.length} directions: ${RESULTS.map((result) => `${count(result)} ${result}`).join(', ')}`);
+
+  const misread = all.flatMap((one) =>
+    [...misreadings(one)].map((text) => ({ text, result: judge(text, one.medicines) })),
+  );
+  const harmful = misread.filter(({ result }) => result.startsWith('wrong'));
+  for (const { text, result } of harmful) console.log(`${result} when misread: ${JSON.stringify(text)}`);
+  console.log(`${harmful.length} of ${misread.length} misreadings give a wrong schedule or end`);
+  return (
+    count('wrong schedule') + count('wrong end') + harmful.length === 0 && count('right') >= LEAST_RIGHT * all.length
+  );
+}
 
 /** The Levenshtein distance as a share of the truth. Any run of white space counts as one blank. */
 function wrongShare(read: string, truth: string): number {
@@ -87,5 +188,7 @@ export default async function play(folder: string): Promise<boolean> {
   const wrong = texts.filter(({ text, medicines }) => !isDeepStrictEqual(medicinesIn(text), medicines));
   for (const { text, medicines } of wrong) console.log(text, '\nread', medicinesIn(text), '\ntruth', medicines);
   console.log(`${texts.length - wrong.length} of ${texts.length} texts give their medicines`);
-  return (await playPhotos(folder, photos)) && wrong.length === 0;
+  const directions: Directions[] = JSON.parse(await readFile(join(folder, 'directions.json'), 'utf8'));
+  const isRead = playDirections(directions) && wrong.length === 0;
+  return (await playPhotos(folder, photos)) && isRead;
 }

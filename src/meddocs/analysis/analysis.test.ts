@@ -2,116 +2,116 @@ import { expect, test } from 'vitest';
 import { belgeTurunuTahminEt, belgeyiAnalizEt, metindenIlaclariAyikla } from './analysis.ts';
 
 const read = (text: string) => metindenIlaclariAyikla(text, 'b', '2026-12-30');
+/** On the line of the name, and below it. */
 const withDirections = (directions: string) => [
-  read(`Parol 500 mg 20 tablet ${directions}`),
-  read(`Parol 500 mg 20 tablet\n${directions}`),
+  ...read(`Parol 500 mg 20 tablet ${directions}`),
+  ...read(`Parol 500 mg 20 tablet\n${directions}`),
 ];
 
-test.each([
-  ['3x1', 'Gunluk 3 kez', '08:00 14:00 20:00'],
-  ['S: 1 X 2', 'Gunluk 1 kez', '09:00'],
-  ['2 x 1', 'Gunluk 2 kez', '09:00 21:00'],
-  ['2 x 1.00 (1Günde)', 'Gunluk 2 kez', '09:00 21:00'],
-  ['GÜNDE İKİ DEFA', 'Gunluk 2 kez', '09:00 21:00'],
-  ['günde 7 kere', 'Gunluk 7 kez', '08:00 11:26 14:51 18:17 21:43 01:09 04:34'],
-  ['ağrıyan bölgeye günde 3 kez', 'Gunluk 3 kez', '08:00 14:00 20:00'],
-  ['günlük 2 kez', 'Gunluk 2 kez', '09:00 21:00'],
-  ['her gün 1 tablet', 'Gunluk 1 kez', '09:00'],
-  ['6 saat arayla', 'Gunluk 4 kez', '06:00 12:00 18:00 00:00'],
-  ['8 saatlik aralarla', 'Gunluk 3 kez', '08:00 16:00 00:00'],
-  ['3x1 sekiz saatte bir', 'Gunluk 3 kez', '08:00 16:00 00:00'],
-  ['on iki saatte bir', 'Gunluk 2 kez', '09:00 21:00'],
-  ['Sabah: 1 Öğle: 1 Akşam: 2', 'Gunluk 3 kez', '08:00 13:00 20:00'],
-  ['8.30 ve 20:00', 'Gunluk 2 kez', '08:30 20:00'],
-  ['SABAH-AKŞAM 1 TABLET', 'Gunluk 2 kez', '08:00 20:00'],
-  ['akşam yatmadan önce', 'Gunluk 1 kez', '22:00'],
-  ['kahvaltıda ve akşam yemeğinde', 'Gunluk 2 kez', '08:00 20:00'],
-  ['1x1 akşam 21:30', 'Gunluk 1 kez', '21:30'],
-  ['3x1 sabah başla', 'Gunluk 3 kez', '08:00 14:00 20:00'],
-  ['2x1 01.05.2027', 'Gunluk 2 kez', '09:00 21:00'],
-  ['2x1 en fazla 5 gün', 'Gunluk 2 kez', '09:00 21:00'],
-  ["20:00'de 1 tablet", 'Gunluk 1 kez', '20:00'],
-  ['Günde 3 defa, 7 gün boyunca, yemekten hemen sonra', 'Gunluk 3 kez', '08:00 14:00 20:00'],
-  ['2x1, 2 hafta', 'Gunluk 2 kez', '09:00 21:00'],
-  ['Haftada 1 x 4.0', 'Haftalik', '09:00'],
-  ['haftada bir gün, akşam', 'Haftalik', '20:00'],
-  ['1 x 1,00 (1Haftada)', 'Haftalik', '09:00'],
-  ['1x1 gün aşırı', 'Gun asiri', '09:00'],
-  ['AĞRI OLDUKÇA 3x1', 'Gerektikce', ''],
-  ['günde en fazla 4 kez', 'Gerektikce', ''],
-  ['Lüzumu halinde 1 tablet', 'Gerektikce', ''],
-  ['Ateşi olursa 4x1', 'Gerektikce', ''],
-  ['Gerektiği zaman 2x1', 'Gerektikce', ''],
-])('"%s" is %s at %s', (directions, kullanimSikligi, times) => {
-  const saatler = times.split(' ').filter(Boolean);
-  for (const found of withDirections(directions)) {
-    expect(found).toMatchObject([{ ilacAdi: 'Parol', kullanimSikligi, saatler, confidenceSkoru: 0.78 }]);
+const READABLE: [directions: string, frequency: string, times: string, why: string][] = [
+  ['3x1', 'Gunluk 3 kez', '08:00 14:00 20:00', 'the notation of doctors'],
+  ['D: 1 kutu S: 2 X 1 t.k. p.o.', 'Gunluk 2 kez', '09:00 21:00', 'its abbreviations'],
+  ['1 x 1/2', 'Gunluk 1 kez', '09:00', 'the second number is the amount'],
+  ['5x1', 'Gunluk 5 kez', '07:00 11:00 15:00 19:00 23:00', 'nobody has to get up for it'],
+  ['Kutu Adedi: 2 Kullanım: Günde 2 x 1,00 (Ağızdan)', 'Gunluk 2 kez', '09:00 21:00', 'an e-prescription'],
+  ['2 x 1.00 (1Günde)', 'Gunluk 2 kez', '09:00 21:00', 'its older form'],
+  ['GÜNDE İKİ DEFA 1 TANE YEMEKTEN SONRA ALINIR.', 'Gunluk 2 kez', '09:00 21:00', 'a pharmacy label'],
+  ['ağrıyan bölgeye günde 3 kez', 'Gunluk 3 kez', '08:00 14:00 20:00', 'says where, not when'],
+  ['her gün 1 tablet', 'Gunluk 1 kez', '09:00', 'only one can be meant'],
+  ['6 saat arayla', 'Gunluk 4 kez', '06:00 12:00 18:00 00:00', 'hours apart'],
+  ['3x1 sekiz saatte bir', 'Gunluk 3 kez', '08:00 16:00 00:00', 'both say three'],
+  ['SABAH-AKŞAM 1 TABLET', 'Gunluk 2 kez', '08:00 20:00', 'one amount for both'],
+  ['kahvaltıda ve akşam yemeğinde', 'Gunluk 2 kez', '08:00 20:00', 'a sentence is no printed table'],
+  ['Sabah 1 Öğle 0 Akşam 2', 'Gunluk 2 kez', '08:00 20:00', 'none at noon'],
+  ['Sabah Öğle Akşam Gece\n 1  0  0  1', 'Gunluk 2 kez', '08:00 22:00', 'the same as a table'],
+  ['1-0-1', 'Gunluk 2 kez', '08:00 20:00', 'the same in short'],
+  ['akşam yatmadan önce', 'Gunluk 1 kez', '22:00', 'not at eight'],
+  ['8.30 ve 20:00', 'Gunluk 2 kez', '08:30 20:00', 'clock times'],
+  ['1x1 akşam 21:30', 'Gunluk 1 kez', '21:30', 'the clock is more exact'],
+  ['1x1 27.12.2026 14:35 22,10 TL SKT: 05.28', 'Gunluk 1 kez', '09:00', 'harmless print'],
+  ['1x1\n14:35', 'Gunluk 1 kez', '09:00', 'a time on its own line is when the label was printed'],
+  ['2x1\nSüt ürünleri ile almayınız.', 'Gunluk 2 kez', '09:00 21:00', 'advice as a whole sentence'],
+  ['Haftada 1 x 4.0', 'Haftalik', '09:00', 'weekly'],
+  ['1x4\ntok karnına\nhaftada bir', 'Haftalik', '09:00', 'weekly, said last'],
+  ['1 Hafta 1 x 6,00', 'Haftalik', '09:00', 'the column of an e-prescription says how often'],
+  ['haftada bir gün, akşam', 'Haftalik', '20:00', 'weekly, in the evening'],
+  ['1x1 gün aşırı', 'Gun asiri', '09:00', 'every second day'],
+  ['AĞRI OLDUKÇA 3x1', 'Gerektikce', '', 'as needed'],
+  ['günde en fazla 4 kez', 'Gerektikce', '', 'a limit'],
+  ['L.H. 2x1', 'Gerektikce', '', 'lüzum halinde'],
+];
+
+test.each(READABLE)('"%s" is %s at %s: %s', (directions, kullanimSikligi, times) => {
+  const plan = { ilacAdi: 'Parol', kullanimSikligi, saatler: times.split(' ').filter(Boolean) };
+  expect(withDirections(directions)).toMatchObject([plan, { ...plan, confidenceSkoru: 0.78 }]);
+});
+
+test('with any letter misread, directions give their own times or none', () => {
+  for (const [directions, , times] of READABLE) {
+    for (const { 0: letter, index } of directions.matchAll(/\p{L}/gu)) {
+      for (const misread of ['', 'j', '1', letter === 'a' ? 'o' : 'a']) {
+        const text = directions.slice(0, index) + misread + directions.slice(index + 1);
+        const found = read(`Parol 500 mg 20 tablet\n${text}`).map(({ saatler }) => saatler.join(' '));
+        expect(['', times], text).toContain(found.join());
+      }
+    }
   }
 });
 
 test.each([
-  '',
-  'günde 2-3 kez',
-  '4-6 saatte bir',
-  'günde bir iki kez',
-  '48 saatte bir',
-  'Ayda 1 x 1.0',
-  'iki haftada bir',
-  'haftada 2 kez',
-  'Haftada 3 x 1',
-  'haftada 10 damla',
-  'haftada bir sabah akşam',
-  'Hafiada 1 x 4.0',
-  '1x1 pazartesi',
-  'Cumaları 1x1',
-  '3 Günde 1 x 1.0',
-  '1 x 1,00 (7Günde)',
-  'on beş günde bir 1x1',
-  'tek doz 1x1',
-  '1x1 once weekly',
-  '1x1 wöchentlich',
-  'Bei Bedarf 3x1',
-  'günde 0 kez',
-  'günde 2 tablet',
-  'günde 1 tablet, akşamdan akşama 2 tablet',
-  'Ateş 38 derecenin üstünde 4x1',
-  '3x1 ağrı geçmezse',
-  '2x1 şikayetler artarsa',
-  'her 6 saatten önce alınmaz',
-  '1 tablet, en az 6 saat ara ile',
-  '3x1 12 saatte bir',
-  'sabah akşam 1x1',
-  '1x1 öğleden sonra',
-  "1x1 saat 17'de",
-  'her öğünde 1 tablet',
-  '1x1 / hf',
-  '1x1/ay',
-  '1x1 gün aşrı',
-  'Sal-Per-Cmt 1x1',
-  'Tansiyon yükselince 1x1',
-  '3x1 L.H.',
-  'Maks 3x1',
-  'günde 1 tablet, sonra günde yarım tablet',
-  '3 gün 2x1 sonra 1x1',
-  '1x1 21 gün, 7 gün ara',
-  'sabah 1x1 akşam 1x1',
-  'sabah veya akşam',
-  'sabah ve öğleden sonra',
-  'akşam 8:00',
-  'Sabah 1 Öğle 0 Akşam 1',
-  'Sabah 1 Öğle - Akşam 1',
-  'Sabah Öğle Akşam Gece\n 1  0  1  0',
-  'Sabah: 1 Öğle: - Akşam: 1',
-  'Sabah ( ) Öğle ( ) Akşam (X)',
-  'Sabah X Öğle Akşam X',
-  'Doz: 1x1 Periyot: 1 Ay',
-  '2x1 azaltılarak',
-  '0.50',
-  '24:00',
-])('"%s" is not guessed at', (directions) => {
-  for (const found of withDirections(directions)) {
-    expect(found).toMatchObject([{ kullanimSikligi: '', saatler: [], confidenceSkoru: 0.52 }]);
-  }
+  ['', 'says nothing'],
+  ['1x1 KESİLDİ', 'stopped'],
+  ['2x1 almayınız', 'the opposite of "alınır"'],
+  ['1x1 dönüşümlü', 'alternating'],
+  ['bir gün 1 bir gün yarım tablet', 'alternating, in words that are all known'],
+  ['2x1 5 gün, 1x1 5 gün', 'tapering'],
+  ['2x2 5 gün, 2x1', 'tapering, as often as before'],
+  ['günde 1 tablet 5 gün, yarım tablet devam', 'tapering, as often as before'],
+  ['İlk gün 2x1 sonra 1x1', 'a loading dose'],
+  ['21 gün 1x1, 7 gün ara', 'a pause'],
+  ['sağ göze 2x1, sol göze 2x1', 'two places are two plans'],
+  ['1x1 (Pazar hariç)', 'not every day'],
+  ['haftada 2 kez', 'days that the app cannot plan'],
+  ['Ayda 1 x 1.0', 'monthly'],
+  ['1 x 1 2 Hafta', 'every two weeks, or for two weeks?'],
+  ['1 x 1,00 14 Gün', 'every 14 days, or for 14 days?'],
+  ['2-3x1', 'a range'],
+  ['günde 2 tablet', 'together, or one by one?'],
+  ['2x1 günde 3 kez', 'a contradiction'],
+  ['akşam 8:00', 'a contradiction'],
+  ['günde 7 kez', 'a misread 1 or 2'],
+  ['Mide yanarsa akşam 1 tablet', 'an occasion'],
+  ['1x1 göğüs ağrısında', 'an occasion'],
+  ['Sabah Öğle Akşam', 'a printed table without its ticks'],
+  ['Sabah 1 Öğle - Akşam 1', 'a dash may be "none" or "and"'],
+  ['Sabah: - Akşam: 1', 'nothing in the morning'],
+  ['1x1 gün aşın', 'misread'],
+  ['1x1 ....... aşırı', 'left out'],
+  ['1 x 22,10 TL', 'a price'],
+  ['SKT 08:30', 'an expiry'],
+  ['27.12.2026 14:35', 'when it was printed'],
+  ['1x1 once weekly', 'a language that is not read'],
+])('"%s" is not guessed at: %s', (directions) => {
+  const unknown = { ilacAdi: 'Parol', kullanimSikligi: '', saatler: [], confidenceSkoru: 0.52 };
+  expect(withDirections(directions)).toMatchObject([unknown, unknown]);
+});
+
+test.each([
+  { text: 'Metotreksat 2,5 mg\nakşam 1 tablet', times: [0], why: 'a daily dose can kill' },
+  { text: 'Rnetotreksat 2,5 mg\n1x1', times: [0], why: 'also when the name is misread' },
+  { text: 'Metotreksat 2,5 mg\nhaftada 1 gün 6 tablet', times: [1], why: 'weekly is what it has to be' },
+  { text: 'KESİLEN İLAÇLAR\nDelix 5 mg 1x1\nParol 500 mg 3x1', times: [0, 0], why: 'the heading is for both' },
+  {
+    text: 'Delix 5 mg 1x1\nhasta kullanmıyor\nParol 500 mg 3x1',
+    times: [0, 3],
+    why: 'the remark is for the one above',
+  },
+  { text: 'Delix 5 mg\n1x1\nHAFTADA BİR\nDevit-3 50.000 IU 1x1', times: [0, 0], why: 'a heading, or for Delix?' },
+  { text: 'Xarelto 15 mg 2x1\nXare1to 20 mg 1x1', times: [0, 0], why: 'one course after the other' },
+  { text: 'Nexium 40 mg\nCoraspin\n1x1', times: [0], why: 'the times are for the other' },
+  { text: 'Parol 500 mg\n3x1\nDr. SELİM AKŞAM\nTel: 0212', times: [3], why: 'a signature ends the directions' },
+])('$text: times a day: $times ($why)', ({ text, times }) => {
+  expect(read(text).map(({ saatler }) => saatler.length)).toEqual(times);
 });
 
 test.each([
@@ -144,30 +144,28 @@ test.each([
   expect(read(`Parol 500 mg ${directions}`)[0]?.acTokDurumu).toBe(state);
 });
 
-test('directions belong to the medicine right above them, and a course of five days has five days of doses', () => {
-  const text = `Glukoz 95 mg/dl\neGFR 90 ml/dk\nRp.\n1) Largopen 1000 mg tb\nS: 2x1\n\ntok, 5 gün\n2) Nexium 40 mg\nCoraspin 1x1\nS: 3x1`;
-  expect(read(text)).toMatchObject([
-    { id: 'b-ilac-1', saatler: ['09:00', '21:00'], acTokDurumu: 'tok', bitisTarihi: '2027-01-03' },
-    { id: 'b-ilac-2', ilacAdi: 'Nexium', saatler: [], not: '2) Nexium 40 mg' },
-  ]);
-});
-
 test.each([
-  ['2x1, 7 gün', 7],
-  ['ağrı olunca, 2 hafta', undefined],
-  ['haftada 5 gün 1 tablet, 2 gün yarım', undefined],
-  ['21 gün 1x1, 7 gün ara', undefined],
-  ['5-7 gün 2x1', undefined],
-  ['1 gün 2x1', undefined],
-  ['5 gün 1x1, 5 gün 1x1/2', undefined],
-  ['sabah 2 tablet 5 gün, sabah 1 tablet 5 gün', undefined],
-])('"%s" is a course of %s days', (directions, days) => {
-  for (const [found] of withDirections(directions)) expect(found?.kullanimSuresiGun).toBe(days);
+  ['2x1, 7 gün', 7, '2027-01-05'],
+  ['haftada 1 kapsül, 8 hafta', 56, '2027-02-23'],
+  ['2x1 7-10 gün', undefined, undefined],
+  ['ağrı olunca, 2 hafta', undefined, undefined],
+])('"%s" is a course of %s days, until %s', (directions, kullanimSuresiGun, bitisTarihi) => {
+  for (const found of withDirections(directions)) {
+    expect([found.kullanimSuresiGun, found.bitisTarihi]).toEqual([kullanimSuresiGun, bitisTarihi]);
+  }
 });
 
-test('a weekly medicine is not read as daily, wherever the week is named', () => {
-  const texts = ['Emthexate 2,5 mg\n1x4\ntok karnına\nhaftada bir', 'Emthexate 2,5 mg 1x4\nDikkat: haftada bir alınır'];
-  expect(texts.map((text) => read(text)[0]?.kullanimSikligi)).toEqual(['', 'Haftalik']);
+test('each medicine has its own lines', () => {
+  const text = `Glukoz 95 mg/dl\neGFR 90 ml/dk\nRp.\n1) Largopen 1000 mg tb\nS: 2x1\n\ntok, 5 gün\n2) Nexium 40 mg\nS: 1x1`;
+  expect(read(text)).toMatchObject([
+    {
+      id: 'b-ilac-1',
+      saatler: ['09:00', '21:00'],
+      acTokDurumu: 'tok',
+      not: '1) Largopen 1000 mg tb\nS: 2x1\ntok, 5 gün',
+    },
+    { id: 'b-ilac-2', ilacAdi: 'Nexium', saatler: ['09:00'], not: '2) Nexium 40 mg\nS: 1x1' },
+  ]);
 });
 
 test('the type follows the keywords, and the warnings follow the drafts', () => {

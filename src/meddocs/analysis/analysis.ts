@@ -1,9 +1,9 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import type { DocumentRecord, DocumentType, MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
 import { addDays, frequencyLabel } from '../reminders/doseSchedule.ts';
-import { NOT_UNDERSTOOD, readDosing, satirdanAcTok, satirdanSure } from './directions.ts';
-import { ilacAdaySatirlari, satirdanDoz } from './medicineLines.ts';
-import { slug } from './words.ts';
+import { NOT_UNDERSTOOD, type Plan, readPlan } from './directions.ts';
+import { ilacAdaySatirlari, type MedicineEntry, satirdanDoz } from './medicineLines.ts';
+import { misread, slug } from './words.ts';
 
 export interface DocumentAnalysis {
   belgeTuru: DocumentType;
@@ -38,14 +38,31 @@ export function belgeTurunuTahminEt(text: string): DocumentType {
   return best.type;
 }
 
+/** A daily dose of these can kill, or burns the gullet. So a plain "1x1" is not believed, only what says "weekly". */
+const NEVER_DAILY = new RegExp(
+  `(?<![a-z])(?:${[
+    ...['methotrexat', 'metotreksat', 'emthexat', 'trexan', 'metoject', 'mtx'],
+    ...['alendronat', 'risedronat', 'ibandronat', 'fosamax', 'fosavance', 'actonel', 'bonviva'],
+  ]
+    .map(misread)
+    .join('|')})`,
+);
+
+function planFor({ name, directions, isInDoubt }: MedicineEntry, page: string): Plan {
+  const plan = readPlan(directions);
+  const isBelieved = plan.frequency === 'weekly' || !NEVER_DAILY.test(slug(name));
+  // Twice on a page it is two courses: 15 mg for three weeks, then 20 mg.
+  const mentions = page.match(new RegExp(`(?<![a-z])(?:${misread(slug(name))})(?![a-z])`, 'g')) ?? [];
+  return isBelieved && !isInDoubt && mentions.length < 2 ? plan : NOT_UNDERSTOOD;
+}
+
 export function metindenIlaclariAyikla(text: string, belgeId = 'taslak', today = getBusinessDayKey()) {
-  return ilacAdaySatirlari(text).map(({ name, lines, details, overflow }, index): MedicationRecord => {
-    const dose = satirdanDoz(details);
-    const dosing = readDosing(details);
-    const isContradicted = overflow && readDosing(details + overflow).frequency !== dosing.frequency;
-    const { frequency, times } = isContradicted ? NOT_UNDERSTOOD : dosing;
-    const days = satirdanSure(details);
-    const isSure = frequency && (dose.doz || /tablet|kapsul|surup|ampul|damla/.test(details));
+  const page = slug(text);
+  return ilacAdaySatirlari(text).map((entry, index): MedicationRecord => {
+    const { name, lines, pack } = entry;
+    const dose = satirdanDoz(entry);
+    const { frequency, times, days, meal } = planFor(entry, page);
+    const isSure = frequency && (dose.doz || /tablet|kapsul|surup|ampul|damla/.test(pack));
     return {
       id: `${belgeId}-ilac-${index + 1}`,
       belgeId,
@@ -56,7 +73,7 @@ export function metindenIlaclariAyikla(text: string, belgeId = 'taslak', today =
       saatler: times,
       baslangicTarihi: today,
       ...(days && { kullanimSuresiGun: days, bitisTarihi: addDays(today, days - 1) }),
-      acTokDurumu: satirdanAcTok(details),
+      acTokDurumu: meal,
       not: lines.join('\n'),
       aktifMi: true,
       bildirimIdleri: [],

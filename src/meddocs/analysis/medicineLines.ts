@@ -1,94 +1,92 @@
-import { DIRECTION_WORD, FORM, PORTION, slug, UNIT } from './words.ts';
+import { DIRECTION_WORDS, pattern } from './phrases.ts';
+import { slug } from './words.ts';
 
-/** A medicine's line with the directions under it. */
+/** A medicine with all that stands between its name and the next one. */
 export interface MedicineEntry {
   name: string;
+  /** Its strength, form and box, folded. */
+  pack: string;
+  /** All that follows, folded, with its line breaks. */
+  directions: string;
   /** The lines as they were written. */
   lines: string[];
-  /** All that follows the name, folded, with its line breaks. */
-  details: string;
-  /** Directions past the second line, folded. They give no times, but may put those in doubt. */
-  overflow: string;
+  /** It stands below a heading such as "KESİLEN İLAÇLAR". */
+  isInDoubt: boolean;
 }
 
-const MOST_DIRECTION_LINES = 2;
+/** What the box holds, not how often to take it: "5 x 3 ml kartuş", "3 x 10 tablet". */
+const BOX = '(# x # ml(?= FORM)|# x \\d\\d+ FORM|# (ml|gr?|doz)(?![a-z])|(\\d\\d+ |[5-9] )?FORM)';
+/** Without a strength before it, "1 tablet" is an amount, as in "Mide yanarsa 1 tablet". */
+const PACK = pattern(`(STRENGTH( # FORM)?|${BOX})( ${BOX})*`);
+const NAMED = new RegExp(`^((?:(?! \\d|[%:;,(]).)+?)((?: ?\\([^)\\d]*\\))?[ ,:-]*(?<![a-z])${PACK})`);
+/** List numbers, "Rp." and a field's label before a name. */
+const LEAD = /^\P{L}*(?:(?:rp|rx|[iİ]la[cç](?: ad[ıi])?(?= ?:))(?!\p{L})\P{L}*)?(?=\p{L})/iu;
+/** A lone letter that the page's edge was read as. */
+const EDGE = /^\p{Ll}[ ).]+(?=\p{Lu})/u;
+/** Headings under which a plain "1x1" is no daily plan: "KESİLEN İLAÇLAR", "HAFTADA BİR". */
+const DOUBTFUL =
+  /\b(?:kesil|kesti|birak|durdur|stop|iptal|eski\b|onceki|gecmis(?! olsun)|kullanma(?:yin|di|mi)|hafta(?! ici| sonu)|ayda|aylik|gerek|luzum)/;
 
-const NUMBER = String.raw`\d{1,3}(?:[., ]000)+(?!\d)|\d+(?:[.,]\d+)*`;
-/** "95 mg/dl" and "90 ml/dk" are laboratory values. */
-const NOT_PER_BODY = String.raw`(?! ?/ ?(?:d?l|kg|dk|min)\b)`;
-const STRENGTH_OR_FORM = new RegExp(String.raw`(?<![\d.,])(?:${NUMBER}) ?${UNIT}${NOT_PER_BODY}|${FORM}`);
-/** A letter before the digits is a misread digit: "l25 mg" is no 25 mg. */
-const STRENGTH = new RegExp(
-  String.raw`(?<![\d.,a-wyz])((?:${NUMBER})(?: ?(?:mg)? ?[/+] ?(?:${NUMBER}))*) ?(mg|mcg|[µμ]g|iu)(?![a-z])${NOT_PER_BODY}( ?/ ?[\d.,]* ?ml\b)?`,
-);
-const PORTION_TAKEN = new RegExp(String.raw`(?<![\d.,/-])(\d+(?:[.,/-]\d+)?) ?(${PORTION})`);
-/** "5 x 3 ml kartuş" and "3 x 10 tablet" are what the box holds, not how often to take it. */
-const BOX_CONTENT =
-  /\d+ ?x ?[\d.,]+ ?ml (?=ampul|flakon|kartus|kalem|enjektor|siringa|nebul|kullanima hazir|tek doz)|\d+ ?x ?\d\d+ ?(?=tablet|f?tb|kapsul|draje|sase)/;
-const DIRECTIONS_START = new RegExp(DIRECTION_WORD);
-/** "2x1", "08:30", or the row "1 0 1" of a table. */
-const DIRECTION_IN_FIGURES = /\d:\d|\d\.\d\d$|\d ?[x×*] ?\d|^\d(?:[ -]+[\d-])+$/;
-const STARTS_AS_DIRECTION = new RegExp(`^(?:[a-z] )?(?:${DIRECTION_WORD})|^(?:${UNIT}|${FORM})`);
-/** A digit inside a word belongs to the name: "B12", "Devit-3". */
-const NAME_END = new RegExp(String.raw` \d| [a-z]\d+ ?${UNIT}|[%,:;(]|${STRENGTH_OR_FORM.source}|${DIRECTION_WORD}`);
+/** It starts with a capital, and no word of directions is in it. */
+const isName = (name: string) =>
+  /^\p{Lu}../u.test(name) &&
+  !slug(name)
+    .match(/[a-z]+/g)
+    ?.some((word) => DIRECTION_WORDS.has(word));
 
-/** List numbers, "Rp.", a field's label, "20:00'de", and the signs and lone letters that a page's edge is read as. */
-const withoutLead = (line: string) =>
-  line
-    .replace(/^\P{L}*(?:(?:rp|rx|[iİ]la[cç](?: ad[ıi])?(?= ?:)|(?<=\d['’])[dt][ae])(?!\p{L})\P{L}*)?/iu, '')
-    .replace(/^(?![sx])\p{Ll}[ ).]+(?=\p{Lu})(?!V[iİI][tT])/u, '');
-
-function readName(line: string): string | undefined {
+/** Signatures, patients and diagnoses end the directions. What stands below them belongs to no medicine. */
+function isFoot(line: string): boolean {
   const folded = slug(line);
-  if (!STRENGTH_OR_FORM.test(folded)) return undefined;
-  const name = folded.slice(0, folded.search(NAME_END)).replace(/(?: (?:film|kapli|efervesan))* *$/, '');
-  const length = name.replace(/[^\p{L}\d+]+$/u, '').length;
-  return length >= 2 ? line.slice(0, length) : undefined;
+  if (/^(?:(?:uzm|op|prof|doc|ecz)\.? ?)*dr\b/.test(folded)) return /^(?:\p{Lu}[\p{L}.]*\s?)+(?:\d{4,})?$/u.test(line);
+  return /^(?:(?:hasta|doktor|hekim)(?: adi.*)?|tani|tel|adres|yas|imza|diploma no|t\.?c\.?(?: kimlik.*)?) ?:|\beczane(?:si)?\b/.test(
+    folded,
+  );
 }
 
-/** Finds the lines that name a medicine, and gives each the directions right after it. */
+/** Finds the lines that name a medicine, and gives each all that follows until the next one. */
 export function ilacAdaySatirlari(text: string): MedicineEntry[] {
   const entries: MedicineEntry[] = [];
   let open: MedicineEntry | undefined;
+  let isInDoubt = false;
   for (const written of text.normalize('NFC').split('\n')) {
-    const line = written.trim().replace(/\s+/g, ' ');
-    if (line.length < 3) continue;
-    const words = withoutLead(line);
-    const isDirection = words ? STARTS_AS_DIRECTION.test(slug(words)) : DIRECTION_IN_FIGURES.test(line);
-    if (!isDirection) {
-      const name = readName(words);
-      open = name
-        ? { name, lines: [line], overflow: '', details: slug(words).slice(name.length).replace(BOX_CONTENT, '') }
-        : undefined;
-      if (open) entries.push(open);
-    } else if (open && open.lines.length <= MOST_DIRECTION_LINES) {
-      open.lines.push(line);
-      open.details += `\n${slug(line)}`;
+    const line = written.trim().replace(/\s+/g, ' ').replace(EDGE, '');
+    if (!line) continue;
+    const words = line.replace(LEAD, '').replace(EDGE, '');
+    const [all = '', { length } = '', pack = ''] = NAMED.exec(slug(words)) ?? [];
+    const name = words.slice(0, length);
+    if (isName(name)) {
+      const above = slug(open?.lines.at(-1) ?? '');
+      // A heading, or the end of the directions above?
+      if (open && DOUBTFUL.test(above) && (open.lines.length > 2 || /ilac|:$/.test(above)))
+        open.isInDoubt = isInDoubt = true;
+      open = { name, pack, directions: slug(words.slice(all.length)), lines: [line], isInDoubt };
+      entries.push(open);
+    } else if (isFoot(line)) {
+      open = undefined;
     } else if (open) {
-      open.overflow += `\n${slug(line)}`;
+      open.lines.push(line);
+      open.directions += `\n${slug(line)}`;
+    } else {
+      isInDoubt ||= DOUBTFUL.test(slug(line));
     }
   }
   return entries;
 }
 
-/** "50.000" is fifty thousand, but "3.125 mg" and "0.125 mg" are fractions. */
-function plainNumber(number: string, unit: string): string {
-  const hasThousands = /^[1-9]\d{0,2}([., ]\d{3})+$/.test(number) && (unit === 'iu' || number.endsWith('000'));
-  return hasThousands ? number.replace(/\D/g, '') : number.replace(',', '.');
-}
+const STRENGTH =
+  /(?<![\d.,a-z])(\d[\d.,]*(?: 000)*(?: ?(?:mg)? ?[/+] ?\d[\d.,]*)*) ?(mg|mcg|[µμ]g|iu)(?![a-z])( ?\/ ?[\d.,]* ?ml\b)?/;
+const PORTION = /(?<![\d.,/-])(\d+(?:[.,/-]\d+)?) ?(ml|g|tablet|tb|kapsul|draje|damla|puf|olcek|sase|ampul)(?![a-z])/;
 
 /** The strength, else the portion in the directions. The "30 tablet" after a name is the size of the box. */
-export function satirdanDoz(details: string): { doz?: string; dozBirimi?: string } {
-  const strength = STRENGTH.exec(details);
-  if (strength) {
-    const [, amounts = '', written = '', perVolume = ''] = strength;
-    const unit = /^[µμ]/.test(written) ? 'mcg' : written;
-    return {
-      doz: amounts.replace(new RegExp(NUMBER, 'g'), (number) => plainNumber(number, unit)).replace(/mg| /g, ''),
-      dozBirimi: unit + perVolume.replaceAll(' ', ''),
-    };
-  }
-  const starts = [details.search(DIRECTIONS_START), details.indexOf('\n')].filter((index) => index >= 0);
-  const portion = PORTION_TAKEN.exec(details.slice(Math.min(...starts)));
-  return portion ? { doz: portion[1]?.replace(',', '.'), dozBirimi: portion[2] } : {};
+export function satirdanDoz({ pack, directions }: MedicineEntry): { doz?: string; dozBirimi?: string } {
+  const [, amounts, written = '', perVolume = ''] = STRENGTH.exec(pack) ?? PORTION.exec(directions) ?? [];
+  if (!amounts) return {};
+  const unit = /^[µμ]/.test(written) ? 'mcg' : written;
+  // "50.000" is fifty thousand, but "3.125 mg" and "0.125 mg" are fractions.
+  const thousands = unit === 'iu' ? /(?<=^[1-9]\d{0,2})[., ](?=\d{3}$)/ : /(?<=^[1-9]\d{0,2})[., ](?=000$)/;
+  const plain = amounts.replace(/mg| (?!000)/g, '').split(/(?=[/+])|(?<=[/+])/);
+  return {
+    doz: plain.map((part) => part.replace(thousands, '').replace(',', '.')).join(''),
+    dozBirimi: unit + perVolume.replaceAll(' ', ''),
+  };
 }
