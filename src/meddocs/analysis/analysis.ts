@@ -52,7 +52,8 @@ function planFor({ name, directions, isInDoubt }: MedicineEntry, page: string): 
   const plan = readPlan(directions);
   const isBelieved = plan.frequency === 'weekly' || !NEVER_DAILY.test(slug(name));
   // Twice on a page it is two courses: 15 mg for three weeks, then 20 mg.
-  const mentions = page.match(new RegExp(`(?<![a-z])(?:${misread(slug(name))})(?![a-z])`, 'g')) ?? [];
+  const [firstWord = ''] = slug(name).match(/[a-z\d]{3,}/) ?? [];
+  const mentions = page.match(new RegExp(`(?<![a-z])(?:${misread(firstWord)})(?![a-z])`, 'g')) ?? [];
   return isBelieved && !isInDoubt && mentions.length < 2 ? plan : NOT_UNDERSTOOD;
 }
 

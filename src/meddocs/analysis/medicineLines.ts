@@ -1,5 +1,6 @@
+import { readPlan } from './directions.ts';
 import { DIRECTION_WORDS, pattern } from './phrases.ts';
-import { slug } from './words.ts';
+import { misread, slug } from './words.ts';
 
 /** A medicine with all that stands between its name and the next one. */
 export interface MedicineEntry {
@@ -23,9 +24,16 @@ const NAMED = new RegExp(`^((?:(?! \\d|[%:;,(]).)+?)((?: ?\\([^)\\d]*\\))?[ ,:-]
 const LEAD = /^\P{L}*(?:(?:rp|rx|[iİ]la[cç](?: ad[ıi])?(?= ?:))(?!\p{L})\P{L}*)?(?=\p{L})/iu;
 /** A lone letter that the page's edge was read as. */
 const EDGE = /^\p{Ll}[ ).]+(?=\p{Lu})/u;
-/** Headings under which a plain "1x1" is no daily plan: "KESİLEN İLAÇLAR", "HAFTADA BİR". */
-const DOUBTFUL =
-  /\b(?:kesil|kesti|birak|durdur|stop|iptal|eski\b|onceki|gecmis(?! olsun)|kullanma(?:yin|di|mi)|hafta(?! ici| sonu)|ayda|aylik|gerek|luzum)/;
+const NOT_DAILY = new RegExp(
+  `(?<![a-z])(?:${['haftada', 'haftalik', 'aylik', 'gerek', 'luzum', 'kesilen', 'kesildi', 'onceki'].map(misread).join('|')})`,
+);
+const LIST = new RegExp(misread('ilaclar'));
+const USUAL_LIST =
+  /^(?:(?:hastanin|kullandigi|kullanilan|recete edilen|raporlu|verilen|yazilan|duzenli|surekli|devamli) )*ilaclar/;
+
+/** Under "KESİLEN İLAÇLAR", "HAFTADA BİR" or "SABAH", a plain "1x1" is no daily plan. */
+const isDoubtfulHeading = (folded: string) =>
+  NOT_DAILY.test(folded) || (LIST.test(folded) && !USUAL_LIST.test(folded)) || readPlan(folded).frequency !== undefined;
 
 /** It starts with a capital, and no word of directions is in it. */
 const isName = (name: string) =>
@@ -56,9 +64,10 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
     const name = words.slice(0, length);
     if (isName(name)) {
       const above = slug(open?.lines.at(-1) ?? '');
-      // A heading, or the end of the directions above?
-      if (open && DOUBTFUL.test(above) && (open.lines.length > 2 || /ilac|:$/.test(above)))
-        open.isInDoubt = isInDoubt = true;
+      // It may also be the end of the directions above it.
+      const mayBeHeading =
+        LIST.test(above) || above.endsWith(':') || (open && open.lines.length > 2 && NOT_DAILY.test(above));
+      if (open && mayBeHeading && isDoubtfulHeading(above)) open.isInDoubt = isInDoubt = true;
       open = { name, pack, directions: slug(words.slice(all.length)), lines: [line], isInDoubt };
       entries.push(open);
     } else if (isFoot(line)) {
@@ -67,7 +76,7 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
       open.lines.push(line);
       open.directions += `\n${slug(line)}`;
     } else {
-      isInDoubt ||= DOUBTFUL.test(slug(line));
+      isInDoubt ||= isDoubtfulHeading(slug(line));
     }
   }
   return entries;

@@ -55,7 +55,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
 
   // In the columns of an e-prescription, "7 gün" and "2 hafta" are how often, not how long.
   days: 'COURSE?(?<!x DECIMAL )(?!1 gun)N gun(?! (1 x|# x DECIMAL))( (boyunca|sureyle|sure ile|icin))?, N gunluk (tedavi|kur)',
-  weeks: `(?<=[,(/]\\s*|(gunde|her gun|sabah|aksam|gece|haftada) .*)N hafta
+  weeks: `(?<=[2-9] x M\\s*[,(/]\\s*|(gunde|her gun|saatte|sabah|aksam|gece|haftada) .*)N hafta
     COURSE?N hafta (boyunca|sureyle|sure ile)`,
   openEnd: '#-# gun( (boyunca|sureyle))?, (kutu |ilac |tup |sise )?(bitene|bitinceye) kadar',
 
@@ -96,8 +96,8 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
     (skt|son kullanma|son kul( tar)?|miad|miadi|exp|uretim)( tarihi)? EXPIRY
     (lot|sn|pn|barkod|gtin|karekod)( no)? CODE, (parti|seri|protokol|takip|PRINTED) (no|kodu) CODE( saat TIME)?
     PRICE #, (PRICE |toplam )?(# x )?# (tl|try|₺), toplam # kalem( ilac)?, toplam # (mg|mcg|ml)
-    (d|dtd|dtd no|no|adet|kutu|kutu adedi|kutu sayisi|miktar|verilen) (#|i+|l)( #)?( (kutu|kt|adet))?, #( #)? (kutu|kt)
-    (doz|dozu|kullanim|kullanim sekli|kullanimi|tarif|sig|s|rp)`,
+    (d|dtd|dtd no|no|adet|kutu|kutu adedi|kutu sayisi|miktar|verilen) (#|i+|l)( #)?( (kutu|adet))?, #( #)? kutu
+    (doz|dozu)(?= (#|DAILY)), (kullanim|kullanim sekli|kullanimi|tarif|sig|s|rp)`,
 };
 
 const CAPITALS: Record<string, string> = {
