@@ -65,6 +65,9 @@ function partsOfDay(phrases: Phrase[], isSentence: boolean): string[] | null {
     if (kinds.includes('amount')) amounts.push(words);
     order += 'p'.repeat(named.length) + (kinds.includes('amount') ? 'a' : '');
   }
+  // "Yemeklerden sonra ve yatarken" is four times a day.
+  const isBesideMeals = phrases.some(({ words }) => /^(?:yemek|ogun)ler/.test(words));
+  if (times.length === 1 && isBesideMeals && !isSentence) return null;
   if (/^(pa)*$/.test(order)) return times.filter((_, index) => !/^0(?![.,])/.test(amounts[index] ?? '')).sort();
   const isForAll = amounts[0] ? /[a-z]/.test(amounts[0]) : times.length < 2 || isSentence;
   return /^(a?p*|p+a)$/.test(order) && isForAll ? times.sort() : null;
@@ -81,6 +84,7 @@ function namedTimes(phrases: Phrase[], isSentence: boolean): string[] | null {
   const written = phrases.filter(isOf('clock')).flatMap(({ words }) => [...words.matchAll(/(\d+)[.:](\d\d)/g)]);
   const clocks = [...new Set(written.map(([, hour = '', minute]) => `${hour.padStart(2, '0')}:${minute}`))];
   if (!parts || clocks.length === 0) return parts;
+  if (!isSentence && written.some(({ input }) => input.includes('-'))) return null; // "08:30-19:00": opening hours
   const isNear = (part: string) => (clock: string) => {
     const hours = Math.abs(Number.parseInt(part, 10) - Number.parseInt(clock, 10));
     return Math.min(hours, 24 - hours) <= 4;

@@ -18,7 +18,7 @@ export interface MedicineEntry {
 /** What the box holds, not how often to take it: "5 x 3 ml kartuş", "3 x 10 tablet". */
 const BOX = '(# x # ml(?= FORM)|# x \\d\\d+ FORM|# (ml|gr?|doz)(?![a-z])|(\\d\\d+ |[5-9] )?FORM)';
 /** Without a strength before it, "1 tablet" is an amount, as in "Mide yanarsa 1 tablet". */
-const PACK = pattern(`(STRENGTH( # FORM)?|${BOX})( ${BOX})*`);
+const PACK = pattern(`((${BOX} )?STRENGTH( ?[/+] ?STRENGTH)?( # FORM)?|${BOX})( ${BOX})*`);
 const NAMED = new RegExp(`^((?:(?! \\d|[%:;,(]).)+?)((?: ?\\([^)\\d]*\\))?[ ,:-]*(?<![a-z])${PACK})`);
 /** List numbers, "Rp." and a field's label before a name. */
 const LEAD = /^\P{L}*(?:(?:rp|rx|[iİ]la[cç](?: ad[ıi])?(?= ?:))(?!\p{L})\P{L}*)?(?=\p{L})/iu;
@@ -46,7 +46,7 @@ const isName = (name: string) =>
 function isFoot(line: string): boolean {
   const folded = slug(line);
   if (/^(?:(?:uzm|op|prof|doc|ecz)\.? ?)*dr\b/.test(folded)) return /^(?:\p{Lu}[\p{L}.]*\s?)+(?:\d{4,})?$/u.test(line);
-  return /^(?:(?:hasta|doktor|hekim)(?: adi.*)?|tani|tel|adres|yas|imza|diploma no|t\.?c\.?(?: kimlik.*)?) ?:|\beczane(?:si)?\b/.test(
+  return /^(?:(?:hasta|doktor|hekim|eczaci)(?: adi.*)?|tani|tel|adres|yas|imza|diploma no|t\.?c\.?(?: kimlik.*)?) ?:|\beczane(?:si)?\b/.test(
     folded,
   );
 }

@@ -39,7 +39,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
     (gece |aksam )?(yatarken|yatmadan)
     (gece |aksam )?(yatmadan|uyumadan|uykudan) (hemen |SPAN )?once`,
   // Between two of these. Dangling, it has lost one.
-  and: '(?<=[a-z\\d] )ve(?= (sabah|ogle|aksam|gece|yat|HOUR))',
+  and: '(?<=(kahvalti|sabah|ogle|aksam|gece|\\d)[a-z]* )ve(?= (sabah|ogle|aksam|gece|yat|HOUR))',
   clock: `(saat )?HOUR:QUARTER( [dt][ae])?
     (saat HOUR[.]QUARTER|(saat )?HOUR[.:]QUARTER( (ve )?HOUR[.:]QUARTER)+)( [dt][ae])?`,
 
@@ -60,7 +60,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
   openEnd: '#-# gun( (boyunca|sureyle))?, (kutu |ilac |tup |sise )?(bitene|bitinceye) kadar',
 
   // A bare number is one only after a part of the day.
-  amount: `M( s?er)? UNIT( \\d LINE_END)?, doz M(?! x)( UNIT)?, yarim, \\d\\d u, ince( 1)? tabaka( halinde)?
+  amount: `M( s?er)? UNIT( M (ml|cc|mg)| \\d LINE_END)?, doz M(?! x)( UNIT)?, yarim, \\d\\d u, ince( 1)? tabaka( halinde)?
     (?<=(sabah|ogle|aksam|gece)[a-z]* )M(?! (x|gun|hafta|ay|yil|TIMES|saat))`,
 
   ac: '(ac|ak)( karnina| karna| olarak)?, MEAL (hemen |SPAN )?once, (yemek|ogun) oncesi, MEAL 2 saat sonra',
@@ -76,8 +76,8 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
 
   harmless: `VERB, lutfen, her gun, 1 gunde, periyot 1 gun
     agizdan, agiz yoluyla, oral, peroral, per os, po, im, iv, sc, kas icine, damar icine, kalcadan, gobek cevresin(e|den)
-    (cilt|deri) (alti|altina|altindan), subkutan, inhalasyon, inhale, nefesle, burundan, nazal, rektal, vajinal, topikal, haricen
-    (bol |yeterli |biraz |(1|yarim) (buyuk |dolu )?bardak )?(su|suyla|su ile|suda|meyve suyu ile|sut ile|ayran ile)
+    (cilt|deri) (alti|altina|altindan), subkutan, inhalasyon, inhale, nefesle, burundan, nazal, rektal, makattan, vajinal, topikal, haricen
+    (bol |yeterli |biraz |(1|yarim) (buyuk |dolu )?bardak )?(sicak |ilik )?(su|suyla|su ile|suda|meyve suyu ile|sut ile|ayran ile)
     eritilerek, eriterek, cozulerek, karistirilarak, sulandirilarak, masaj yaparak, cignemeden, cigneyerek, butun olarak, bolmeden
     (ile )?gargara, yemegin (basinda|ortasinda|sonunda)
     (yemek|yemeg|ogun)(ler)?(le|de|in|inde|iyle|i)?( ile)?( (birlikte|sirasinda|arasi|arasinda|aralarinda|ortasinda))?, MEAL SPAN sonra
@@ -92,10 +92,10 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
     (buzdolabinda|serin yerde|oda sicakliginda|# (c|derece(nin)?) altinda)( oda sicakliginda)? saklayiniz
     gecmis olsun, acil sifalar( dileriz)?, saglikli gunler( dileriz)?, # (gun|hafta|ay) sonra kontrol
 
-    PRINTED* (tarih|tarihi) DATE, (bitis|kontrol|randevu)? DATE, PRINTED saati TIME
+    PRINTED* (tarih|tarihi) DATE, (verilis|bitis|kontrol|randevu)? DATE, PRINTED saati TIME
     (skt|son kullanma|son kul( tar)?|miad|miadi|exp|uretim)( tarihi)? EXPIRY
     (lot|sn|pn|barkod|gtin|karekod)( no)? CODE, (parti|seri|protokol|takip|PRINTED) (no|kodu) CODE( saat TIME)?
-    PRICE #, (PRICE |toplam )?(# x )?# (tl|try|₺), toplam # kalem( ilac)?, toplam # (mg|mcg|ml)
+    PRICE #, (PRICE |toplam )?(# x )?# (tl|try|₺), toplam # kalem( ilac)?, (?<=gunde .*)# aylik, toplam # (mg|mcg|ml)
     (d|dtd|dtd no|no|adet|kutu|kutu adedi|kutu sayisi|miktar|verilen) (#|i+|l)( #)?( (kutu|adet))?, #( #)? kutu
     (doz|dozu)(?= (#|DAILY)), (kullanim|kullanim sekli|kullanimi|tarif|sig|s|rp)`,
 };
@@ -107,7 +107,7 @@ const CAPITALS: Record<string, string> = {
   DECIMAL: '\\d+[.,]\\d+',
   DIGITS_END: '(?![-.,/:]?\\d)',
   DOSE: '([0-4](?!\\d)|[½¼])',
-  UNIT: `(film tablet|tablet|f?tb|tab|tbl|kapsul|kap|kps|draje|drj|adet|tane|hap|damla|gtt|puff?|fis(?! no)|nefes|sikim|puskurtme|olcek|
+  UNIT: `(film tablet|tablet|f?tb|tab|tbl|kapsul|kap|kps|draje|drj|adet(?! ?:)|tane|hap|damla|gtt|puff?|fis(?! no)|nefes|sikim|puskurtme|olcek|
     (tatli |yemek |cay )?kasi(k|gi)|sase|poset|ampul|amp|flakon|fl|enjektor|enjeksiyon|igne|kalem|fitil|ovul|pastil|flaster|doz|unite|iu|ml|cc|mg|mcg)`,
   TIMES: '(kez|defa|kere|sefer)',
   DAILY: '(gunde|gunluk|her gun)',
@@ -124,20 +124,20 @@ const CAPITALS: Record<string, string> = {
   EXPIRY: '\\d\\d?[-./]\\d\\d(\\d\\d)?([-./]\\d+)?',
   CODE: '\\S*\\d\\S*',
   PRINTED: '((recete|rapor|islem|satis|ilac|verilis|bitis|kontrol|basim|kayit|fis) )',
-  PRICE: '(fiyat|fiyati|tutar|tutari|ucret|katilim payi|hasta payi|kdv dahil|psf)',
+  PRICE: '(birim fiyat|fiyat|fiyati|tutar|tutari|ucret|katilim payi|hasta payi|kdv dahil|psf)',
   VERB: `(alinir|aliniz|alin|alinacak|alinmalidir|kullanilir|kullaniniz|kullanin|kullan|kullanilacak|icilir|iciniz|icilecek|yutulur|
     yutunuz|uygulanir|uygulayiniz|uygulanacak|surulur|surunuz|surulecek|damlatilir|damlatiniz|damlatilacak|sikilir|sikiniz|cekilir|cekiniz|
-    cignenir|cigneyiniz|emilir|yapilir|yapiniz|yapilacak|edilir|ediniz)`,
+    cignenir|cigneyiniz|emilir|yapilir|yapiniz|yapilacak|yapistirilir|takilir|edilir|ediniz)`,
   FOOD: '(alkol|alkollu icki|sut|sut ve sut|greyfurt|antiasit|demir|kalsiyum|cay)',
   AVOID: '(almayiniz|kullanmayiniz|icmeyiniz|alinmaz|kullanilmaz)',
   SYMPTOM: '(siddetli |bas |yuksek )?(agri|ates|bulanti|kasinti|oksuruk)[is]?i?',
   REASON: '(seker|tansiyon|kalp|kolesterol|mide|tiroid|guatr|alerji|prostat|vitamin|demir)',
   STRENGTH:
-    '%? ?([a-z]?#[a-z\\d]*|# 000)( (mg )?[/+] ?#)? (mg|mcg|[µμ]g|(anti-xa )?iu|ml|gr?)(?![a-z]| (dl|l|kg|dk|min)\\b)( #?(ml|gr?|doz|saat)\\b)?|% ?#',
+    '(%? ?([a-z]?#[a-z\\d]*|# 000)( (mg )?[/+] ?#)? (mg|mcg|[µμ]g|(anti-xa )?iu|ml|gr?)(?![a-z]| (dl|l|kg|dk|min)\\b)( (# )?(ml|gr?|doz|saat)\\b)?|% ?#)',
   FORM: `((film|kapli|tek dozluk|pediatrik|efervesan|cigneme|agizda|suda|dagilan|cozunen|enterik|yumusak|kontrollu|uzatilmis|salimli|retard|depo|oral|goz|kulak|
     burun|nazal|vajinal|rektal|kullanima|hazir|dolu|kuru|steril|im|iv|sc|mr|sr|xr) )*
-    ((tablet|kapsul|ampul|flakon|sprey|merhem|krem|enjektor|kalem|jel|losyon|solusyon|suspansiyon|kartus|fitil|flaster)[iu]?|surup|surubu|
-    damla|damlasi|gargara|gargarasi|ftb|tb|tab|kps|draje|pomad|pomat|sase|inhaler|ovul|toz)(?![a-z])`,
+    ((tablet|kapsul|ampul|flakon|sprey|merhem|krem|enjektor|kalem|(flex|kwik)?pen|jel|losyon|solusyon|cozelti|suspansiyon|supozituvar|kartus|fitil|flaster)[iu]?|surup|surubu|
+    damla|damlasi|gargara|gargarasi|ftb|tb|tab|kps|draje|pomad|pomat|sase|inhaler|ovul|susp|toz)(?![a-z])`,
   LINE_START: '(?<=(^|\\n)[^a-z\\d\\n]*)',
   LINE_END: '(?=[^a-z\\d\\n]*(\\n|$))',
 };
