@@ -38,6 +38,9 @@ export function belgeTurunuTahminEt(text: string): DocumentType {
   return best.type;
 }
 
+/** Below the last medicine of a report may stand pages of other text. */
+const MOST_NOTE_LINES = 6;
+
 /** A daily dose of these can kill, or burns the gullet. So a plain "1x1" is not believed, only what says "weekly". */
 const NEVER_DAILY = new RegExp(
   `(?<![a-z])(?:${[
@@ -75,7 +78,7 @@ export function metindenIlaclariAyikla(text: string, belgeId = 'taslak', today =
       baslangicTarihi: today,
       ...(days && { kullanimSuresiGun: days, bitisTarihi: addDays(today, days - 1) }),
       acTokDurumu: meal,
-      not: lines.join('\n'),
+      not: lines.slice(0, MOST_NOTE_LINES).join('\n'),
       aktifMi: true,
       bildirimIdleri: [],
       kullaniciOnayiGerekliMi: true,

@@ -43,7 +43,7 @@ const isOf =
   ({ kinds }: Phrase) =>
     kinds.some((kind) => wanted.includes(kind));
 const isLength = isOf('days', 'weeks', 'openEnd');
-const isDose = isOf('count', 'hoursApart', 'row', 'sabah', 'ogle', 'aksam', 'gece', 'clock', 'amount');
+const isDose = isOf('count', 'hoursApart', 'row', 'sabah', 'ogle', 'aksam', 'gece', 'clock', 'amount', 'weekly');
 
 /** "5 gün 2x1, 5 gün 1x1", "2x2 5 gün, 2x1" and "sağ göze 2x1, sol göze 1x1" are more than one plan. */
 function isOnePlan(phrases: Phrase[]): boolean {
@@ -55,7 +55,7 @@ function isOnePlan(phrases: Phrase[]): boolean {
 }
 
 /** The parts of the day to take it at. Null where the amounts leave that open, as when a printed table lost its ticks. */
-function partsOfDay(phrases: Phrase[], isSentence: boolean): string[] | null {
+function partsOfDay(phrases: Phrase[], isWrittenOut: boolean): string[] | null {
   const times: string[] = [];
   const amounts: string[] = [];
   let order = '';
@@ -67,15 +67,15 @@ function partsOfDay(phrases: Phrase[], isSentence: boolean): string[] | null {
   }
   // "Yemeklerden sonra ve yatarken" is four times a day.
   const isBesideMeals = phrases.some(({ words }) => /^(?:yemek|ogun)ler/.test(words));
-  if (times.length === 1 && isBesideMeals && !isSentence) return null;
+  if (times.length === 1 && isBesideMeals && !isWrittenOut) return null;
   if (/^(pa)*$/.test(order)) return times.filter((_, index) => !/^0(?![.,])/.test(amounts[index] ?? '')).sort();
-  const isForAll = amounts[0] ? /[a-z]/.test(amounts[0]) : times.length < 2 || isSentence;
+  const isForAll = amounts[0] ? /[a-z]/.test(amounts[0]) : times.length < 2 || isWrittenOut;
   return /^(a?p*|p+a)$/.test(order) && isForAll ? times.sort() : null;
 }
 
 /** The times that the text names itself. Null when they contradict each other, as in "akşam 8:00". */
-function namedTimes(phrases: Phrase[], isSentence: boolean): string[] | null {
-  const parts = partsOfDay(phrases, isSentence);
+function namedTimes(phrases: Phrase[], isWrittenOut: boolean): string[] | null {
+  const parts = partsOfDay(phrases, isWrittenOut);
   const row = phrases.find(isOf('row'))?.words.match(/[\d½¼]/g);
   if (row) {
     const taken = PARTS_OF_DAY.filter((_, index) => (row[index] ?? '0') !== '0').map(([, time]) => time);
@@ -84,7 +84,9 @@ function namedTimes(phrases: Phrase[], isSentence: boolean): string[] | null {
   const written = phrases.filter(isOf('clock')).flatMap(({ words }) => [...words.matchAll(/(\d+)[.:](\d\d)/g)]);
   const clocks = [...new Set(written.map(([, hour = '', minute]) => `${hour.padStart(2, '0')}:${minute}`))];
   if (!parts || clocks.length === 0) return parts;
-  if (!isSentence && written.some(({ input }) => input.includes('-'))) return null; // "08:30-19:00": opening hours
+  // Alone, "14:30" is when it was printed and "08:30-19:00" when the pharmacy is open. "20:00'de" is when to take it.
+  const isPrinted = written.some(({ input }) => input.includes('-') || (clocks.length === 1 && !/[a-z]$/.test(input)));
+  if (parts.length === 0 && !isWrittenOut && isPrinted) return null;
   const isNear = (part: string) => (clock: string) => {
     const hours = Math.abs(Number.parseInt(part, 10) - Number.parseInt(clock, 10));
     return Math.min(hours, 24 - hours) <= 4;
@@ -105,13 +107,17 @@ export function readPlan(text: string): Plan {
   const counts = new Set([...numbers('count'), ...numbers('hoursApart').map((hours) => 24 / hours)]);
   const named = namedTimes(phrases, counts.size > 0 || phrases.some(isOf('and')));
   if (named?.length) counts.add(named.length);
-  const [rare, ...others] = (['weekly', 'everySecondDay'] as const).filter((kind) => phrases.some(isOf(kind)));
-  if (rare) counts.add(1);
-  if (!named || counts.size !== 1 || others.length > 0) return unclear;
+  const rarely = (['weekly', 'everySecondDay'] as const).filter((kind) => phrases.some(isOf(kind)));
+  if (rarely.length > 0) counts.add(1);
+  const days = numbers('days')[0] ?? (numbers('weeks')[0] ?? 0) * 7;
+  const isContradicted =
+    rarely.length > 1 ||
+    (rarely.length > 0 && phrases.some(({ words }) => words.startsWith('her gun'))) ||
+    (rarely[0] === 'weekly' && days % 7 > 0);
+  if (!named || counts.size !== 1 || isContradicted) return unclear;
 
   const [count = 0] = counts;
   const usual = hoursApart ? TIMES_BY_HOURS_APART[hoursApart] : TIMES_BY_COUNT[count];
   const times = named.length > 0 ? named : usual;
-  const days = numbers('days')[0] ?? (numbers('weeks')[0] ?? 0) * 7;
-  return times ? { ...unclear, frequency: rare ?? 'daily', times, ...(days > 0 && { days }) } : unclear;
+  return times ? { ...unclear, frequency: rarely[0] ?? 'daily', times, ...(days > 0 && { days }) } : unclear;
 }

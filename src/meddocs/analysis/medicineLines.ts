@@ -66,7 +66,9 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
       const above = slug(open?.lines.at(-1) ?? '');
       // It may also be the end of the directions above it.
       const mayBeHeading =
-        LIST.test(above) || above.endsWith(':') || (open && open.lines.length > 2 && NOT_DAILY.test(above));
+        LIST.test(above) ||
+        /:$|^(?:sabah|ogle|aksam|gece)$/.test(above) ||
+        (open && open.lines.length > 2 && NOT_DAILY.test(above));
       if (open && mayBeHeading && isDoubtfulHeading(above)) open.isInDoubt = isInDoubt = true;
       open = { name, pack, directions: slug(words.slice(all.length)), lines: [line], isInDoubt };
       entries.push(open);

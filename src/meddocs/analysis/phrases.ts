@@ -2,7 +2,7 @@
 export type Kind =
   | ('count' | 'times' | 'hoursApart' | 'row' | 'weekly' | 'everySecondDay' | 'asNeeded')
   | ('sabah' | 'ogle' | 'aksam' | 'gece' | 'and' | 'clock' | 'amount' | 'place')
-  | ('days' | 'weeks' | 'openEnd' | 'ac' | 'tok' | 'farketmez' | 'printedAt' | 'harmless');
+  | ('days' | 'weeks' | 'openEnd' | 'ac' | 'tok' | 'farketmez' | 'printedAt' | 'box' | 'harmless');
 
 /**
  * All that may stand in directions, by kind. A medicine gets times only where these phrases account for every word under
@@ -15,6 +15,8 @@ export type Kind =
 const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
   // A clock time alone on its line is when the label was printed.
   printedAt: 'LINE_START(saat )?TIME LINE_END',
+  // Ten tablets are no amount.
+  box: '\\d\\d+ (film )?(tablet|f?tb|kapsul|draje|sase|ampul)',
 
   // How often a day. All that says so has to give the same number.
   count: 'DAILY N TIMES, DAILY tek doz, (gunde )?N ogun',
@@ -90,7 +92,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
     ((kullanmadan|icmeden) once )?(iyice )?calkalayiniz, (agiz|agzinizi) (calkalanir|calkalayiniz), (kullanma talimatini|prospektusu) okuyunuz
     (cocuklarin )?(ulasamayacagi|goremeyecegi|erisemeyecegi) (yerde|yerlerde) saklayiniz
     (buzdolabinda|serin yerde|oda sicakliginda|# (c|derece(nin)?) altinda)( oda sicakliginda)? saklayiniz
-    gecmis olsun, acil sifalar( dileriz)?, saglikli gunler( dileriz)?, # (gun|hafta|ay) sonra kontrol
+    scanned( (with|by) \\S+)?, \\S+ ile tarandi, gecmis olsun, acil sifalar( dileriz)?, saglikli gunler( dileriz)?, # (gun|hafta|ay) sonra kontrol
 
     PRINTED* (tarih|tarihi) DATE, (verilis|bitis|kontrol|randevu)? DATE, PRINTED saati TIME
     (skt|son kullanma|son kul( tar)?|miad|miadi|exp|uretim)( tarihi)? EXPIRY

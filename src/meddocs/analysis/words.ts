@@ -26,6 +26,7 @@ const withDigits = (folded: string) =>
 /** Folded directions as the phrases expect them. A dot stays only where it means something: "1.0", "1. hafta". */
 export const plainDirections = (folded: string) =>
   withDigits(folded)
+    .replace(/\B(?=(?:alinir|kullanilir|icilir|yutulur|uygulanir|surulur)\b)/g, ' ') // "SONRAALINIR"
     .replace(/([^\sa-z\d()])\1+|: ?-(?!\d)|[([] ?[)\]]/g, ' ? ') // something is left out: "....", "Öğle: -", "( )"
     .replace(/(?<=\b[a-z])\.(?=[a-z]\b)/g, '') // "p.o."
     .replace(/(?<=[a-z])\.|(?<!\d)\.(?!\d)|(?<=\d)\.(?=\s*$)/gm, ' ')
