@@ -16,6 +16,7 @@ const READABLE: [directions: string, frequency: string, times: string, why: stri
   ['Kutu Adedi: 2 Kullanım: Günde 2 x 1,00 (Ağızdan)', 'Gunluk 2 kez', '09:00 21:00', 'an e-prescription'],
   ['2 x 1.00 (1Günde)', 'Gunluk 2 kez', '09:00 21:00', 'its older form'],
   ['GÜNDE İKİ DEFA 1 TANE YEMEKTEN SONRA ALINIR.', 'Gunluk 2 kez', '09:00 21:00', 'a pharmacy label'],
+  ['12 SAATTE BİR, YEMEKTEN SONRAALINIR.', 'Gunluk 2 kez', '09:00 21:00', 'recognised without the blank'],
   ['ağrıyan bölgeye günde 3 kez', 'Gunluk 3 kez', '08:00 14:00 20:00', 'says where, not when'],
   ['her gün 1 tablet', 'Gunluk 1 kez', '09:00', 'only one can be meant'],
   ['6 saat arayla', 'Gunluk 4 kez', '06:00 12:00 18:00 00:00', 'hours apart'],
@@ -90,6 +91,10 @@ test.each([
   ['1 x 22,10 TL', 'a price'],
   ['SKT 08:30', 'an expiry'],
   ['27.12.2026 14:35', 'when it was printed'],
+  ['1 kutu 14:30', 'when it was printed'],
+  ['08:30 - 19:00', 'when the pharmacy is open'],
+  ['2 x 10 tablet', 'what the box holds'],
+  ['yemeklerden sonra ve yatmadan önce', 'four times, or once?'],
   ['1x1 once weekly', 'a language that is not read'],
 ])('"%s" is not guessed at: %s', (directions) => {
   const unknown = { ilacAdi: 'Parol', kullanimSikligi: '', saatler: [], confidenceSkoru: 0.52 };

@@ -15,8 +15,8 @@ export type Kind =
 const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
   // A clock time alone on its line is when the label was printed.
   printedAt: 'LINE_START(saat )?TIME LINE_END',
-  // Ten tablets are no amount.
-  box: '\\d\\d+ (film )?(tablet|f?tb|kapsul|draje|sase|ampul)',
+  // What the box holds: nobody takes ten tablets.
+  box: '(# x )?\\d\\d+ (film )?(tablet|f?tb|kapsul|draje|sase|ampul), # x # ml (ampul|flakon|kartus|kalem|enjektor), 5 x # ml',
 
   // How often a day. All that says so has to give the same number.
   count: 'DAILY N TIMES, DAILY tek doz, (gunde )?N ogun',
@@ -63,7 +63,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
 
   // A bare number is one only after a part of the day.
   amount: `M( s?er)? UNIT( M (ml|cc|mg)| \\d LINE_END)?, doz M(?! x)( UNIT)?, yarim, \\d\\d u, ince( 1)? tabaka( halinde)?
-    (?<=(sabah|ogle|aksam|gece)[a-z]* )M(?! (x|gun|hafta|ay|yil|TIMES|saat))`,
+    (?<=(sabah|ogle|aksam|gece)[a-z]* )(M|\\d\\d)(?! (x|gun|hafta|ay|yil|TIMES|saat))`,
 
   ac: '(ac|ak)( karnina| karna| olarak)?, MEAL (hemen |SPAN )?once, (yemek|ogun) oncesi, MEAL 2 saat sonra',
   tok: '(tok|tk)( karnina| karna| olarak)?, MEAL (hemen )?sonra, (yemek|ogun) sonrasi',
@@ -104,7 +104,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
 
 const CAPITALS: Record<string, string> = {
   N: '(?<number>[1-9]\\d{0,2})DIGITS_END',
-  M: '(\\d/\\d|\\d([.,](00?|50?|25|75|\\d))?( bucuk)?|\\d{2,3}([.,](00?|50?)(?= [a-z]))?|\\d{0,2} ?[½¼]|yarim|ceyrek|birer|ikiser|[li])DIGITS_END',
+  M: '(\\d/\\d|\\d([.,](00?|50?|25|75|\\d))?( bucuk)?|\\d{2,3}([.,](00?|50?))?(?= (unite|iu|ml|cc|mg|mcg|damla|u\\b))|\\d{0,2} ?[½¼]|yarim|ceyrek|birer|ikiser|[li])DIGITS_END',
   '#': '(\\d+([.,]\\d+)*)',
   DECIMAL: '\\d+[.,]\\d+',
   DIGITS_END: '(?![-.,/:]?\\d)',
@@ -120,7 +120,7 @@ const CAPITALS: Record<string, string> = {
   HOUR: '([01]?\\d|2[0-3])',
   QUARTER: '(00|15|30|45)', // nobody is told to take a medicine at 14:35
   TIME: '\\d\\d?[:.]\\d\\d([:.]\\d\\d)?',
-  DATE: `(\\d\\d?[-./]\\d\\d?[-./](\\d{4}|\\d\\d)|\\d\\d? MONTH \\d{4})( WEEKDAY)?( saati?)?( TIME)?`,
+  DATE: `([0-3]?\\d[-./](0?\\d|1[0-2])[-./](\\d{4}|\\d\\d)|\\d\\d? MONTH \\d{4})( WEEKDAY)?( saati?)?( TIME)?`,
   MONTH: '(ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik)',
   WEEKDAY: '(pazartesi|sali|carsamba|persembe|cuma|cumartesi|pazar)',
   EXPIRY: '\\d\\d?[-./]\\d\\d(\\d\\d)?([-./]\\d+)?',
