@@ -16,7 +16,8 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
   // A clock time alone on its line is when the label was printed.
   printedAt: 'LINE_START(saat )?TIME LINE_END',
   // What the box holds: nobody takes ten tablets.
-  box: '(# x )?\\d\\d+ (film )?(tablet|f?tb|kapsul|draje|sase|ampul), # x # ml (ampul|flakon|kartus|kalem|enjektor), 5 x # ml',
+  box: `(# x )?\\d\\d+ (film )?(tablet|f?tb|kapsul|draje|sase|ampul), # x # ml (ampul|flakon|kartus|kalem|enjektor)
+    5 x # ml`,
 
   // How often a day. All that says so has to give the same number.
   count: 'DAILY N TIMES, DAILY tek doz, (gunde )?N ogun',
@@ -56,13 +57,15 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
     (gunde )?(en fazla|en cok|maksimum)( gunde)? # (TIMES|UNIT)`,
 
   // In the columns of an e-prescription, "7 gün" and "2 hafta" are how often, not how long.
-  days: 'COURSE?(?<!x DECIMAL )(?!1 gun)N gun(?! (1 x|# x DECIMAL))( (boyunca|sureyle|sure ile|icin))?, N gunluk (tedavi|kur)',
+  days: `COURSE?(?<!x DECIMAL )(?!1 gun)N gun(?! (1 x|# x DECIMAL))( (boyunca|sureyle|sure ile|icin))?
+    N gunluk (tedavi|kur)`,
   weeks: `(?<=[2-9] x M\\s*[,(/]\\s*|(gunde|her gun|saatte|sabah|aksam|gece|haftada) .*)N hafta
     COURSE?N hafta (boyunca|sureyle|sure ile)`,
   openEnd: '#-# gun( (boyunca|sureyle))?, (kutu |ilac |tup |sise )?(bitene|bitinceye) kadar',
 
   // A bare number is one only after a part of the day.
-  amount: `M( s?er)? UNIT( M (ml|cc|mg)| \\d LINE_END)?, doz M(?! x)( UNIT)?, yarim, \\d\\d u, ince( 1)? tabaka( halinde)?
+  amount: `M( s?er)? UNIT( M (ml|cc|mg)| \\d LINE_END)?, doz M(?! x)( UNIT)?, yarim, \\d\\d u
+    ince( 1)? tabaka( halinde)?
     (?<=(sabah|ogle|aksam|gece)[a-z]* )(M|\\d\\d)(?! (x|gun|hafta|ay|yil|TIMES|saat))`,
 
   ac: '(ac|ak)( karnina| karna| olarak)?, MEAL (hemen |SPAN )?once, (yemek|ogun) oncesi, MEAL 2 saat sonra',
@@ -77,22 +80,29 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
     (agriyan|etkilenen|lezyonlu|kasinan|hasta|yanan|kuru|temiz|temizlenmis)( kuru| temiz)? (bolge|yer|cild|deri)(ye|lere|e)`,
 
   harmless: `VERB, lutfen, her gun, 1 gunde, periyot 1 gun
-    agizdan, agiz yoluyla, oral, peroral, per os, po, im, iv, sc, kas icine, damar icine, kalcadan, gobek cevresin(e|den)
-    (cilt|deri) (alti|altina|altindan), subkutan, inhalasyon, inhale, nefesle, burundan, nazal, rektal, makattan, vajinal, topikal, haricen
+    agizdan, agiz yoluyla, oral, peroral, per os, po, im, iv, sc, kas icine, damar icine, kalcadan
+    gobek cevresin(e|den)
+    (cilt|deri) (alti|altina|altindan), subkutan, inhalasyon, inhale, nefesle, burundan, nazal, rektal, makattan
+    vajinal, topikal, haricen
     (bol |yeterli |biraz |(1|yarim) (buyuk |dolu )?bardak )?(sicak |ilik )?(su|suyla|su ile|suda|meyve suyu ile|sut ile|ayran ile)
-    eritilerek, eriterek, cozulerek, karistirilarak, sulandirilarak, masaj yaparak, cignemeden, cigneyerek, butun olarak, bolmeden
+    eritilerek, eriterek, cozulerek, karistirilarak, sulandirilarak, masaj yaparak, cignemeden, cigneyerek
+    butun olarak, bolmeden
     (ile )?gargara, yemegin (basinda|ortasinda|sonunda)
-    (yemek|yemeg|ogun)(ler)?(le|de|in|inde|iyle|i)?( ile)?( (birlikte|sirasinda|arasi|arasinda|aralarinda|ortasinda))?, MEAL SPAN sonra
-    devamli, surekli, duzenli( olarak)?, aksatmadan, omur boyu, raporlu( ilac)?, devam( edilecek| ediniz)?, (her gun )?ayni saatte
+    (yemek|yemeg|ogun)(ler)?(le|de|in|inde|iyle|i)?( ile)?( (birlikte|sirasinda|arasi|arasinda|aralarinda|ortasinda))?
+    MEAL SPAN sonra
+    devamli, surekli, duzenli( olarak)?, aksatmadan, omur boyu, raporlu( ilac)?, devam( edilecek| ediniz)?
+    (her gun )?ayni saatte
     REASON ilaci, (seker|tansiyon|kolesterol) icin, antibiyotik, agri kesici, mide koruyucu, kan sulandirici
 
     (uyku|uyku hali|uyusukluk|sersemlik|bas donmesi) (yapar|yapabilir), gunesten (korununuz|kacininiz)
     FOOD( urunleri| suyu)?( ile)?( birlikte)? AVOID
     (arac|arac ve makine) kullanmayiniz, (doktora|doktorunuza) danismadan (birakmayiniz|kesmeyiniz)
-    ((kullanmadan|icmeden) once )?(iyice )?calkalayiniz, (agiz|agzinizi) (calkalanir|calkalayiniz), (kullanma talimatini|prospektusu) okuyunuz
+    ((kullanmadan|icmeden) once )?(iyice )?calkalayiniz, (agiz|agzinizi) (calkalanir|calkalayiniz)
+    (kullanma talimatini|prospektusu) okuyunuz
     (cocuklarin )?(ulasamayacagi|goremeyecegi|erisemeyecegi) (yerde|yerlerde) saklayiniz
     (buzdolabinda|serin yerde|oda sicakliginda|# (c|derece(nin)?) altinda)( oda sicakliginda)? saklayiniz
-    scanned( (with|by) \\S+)?, \\S+ ile tarandi, gecmis olsun, acil sifalar( dileriz)?, saglikli gunler( dileriz)?, # (gun|hafta|ay) sonra kontrol
+    scanned( (with|by) \\S+)?, \\S+ ile tarandi, gecmis olsun, acil sifalar( dileriz)?, saglikli gunler( dileriz)?
+    # (gun|hafta|ay) sonra kontrol
 
     PRINTED* (tarih|tarihi) DATE, (verilis|bitis|kontrol|randevu)? DATE, PRINTED saati TIME
     (skt|son kullanma|son kul( tar)?|miad|miadi|exp|uretim)( tarihi)? EXPIRY
@@ -104,13 +114,15 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
 
 const CAPITALS: Record<string, string> = {
   N: '(?<number>[1-9]\\d{0,2})DIGITS_END',
-  M: '(\\d/\\d|\\d([.,](00?|50?|25|75|\\d))?( bucuk)?|\\d{2,3}([.,](00?|50?))?(?= (unite|iu|ml|cc|mg|mcg|damla|u\\b))|\\d{0,2} ?[½¼]|yarim|ceyrek|birer|ikiser|[li])DIGITS_END',
+  M: `(\\d/\\d|\\d([.,](00?|50?|25|75|\\d))?( bucuk)?|\\d{2,3}([.,](00?|50?))?(?= (unite|iu|ml|cc|mg|mcg|damla|u\\b))|
+    \\d{0,2} ?[½¼]|yarim|ceyrek|birer|ikiser|[li])DIGITS_END`,
   '#': '(\\d+([.,]\\d+)*)',
   DECIMAL: '\\d+[.,]\\d+',
   DIGITS_END: '(?![-.,/:]?\\d)',
   DOSE: '([0-4](?!\\d)|[½¼])',
-  UNIT: `(film tablet|tablet|f?tb|tab|tbl|kapsul|kap|kps|draje|drj|adet(?! ?:)|tane|hap|damla|gtt|puff?|fis(?! no)|nefes|sikim|puskurtme|olcek|
-    (tatli |yemek |cay )?kasi(k|gi)|sase|poset|ampul|amp|flakon|fl|enjektor|enjeksiyon|igne|kalem|fitil|ovul|pastil|flaster|doz|unite|iu|ml|cc|mg|mcg)`,
+  UNIT: `(film tablet|tablet|f?tb|tab|tbl|kapsul|kap|kps|draje|drj|adet(?! ?:)|tane|hap|damla|gtt|puff?|fis(?! no)|nefes|
+    sikim|puskurtme|olcek|(tatli |yemek |cay )?kasi(k|gi)|sase|poset|ampul|amp|flakon|fl|enjektor|enjeksiyon|igne|kalem|
+    fitil|ovul|pastil|flaster|doz|unite|iu|ml|cc|mg|mcg)`,
   TIMES: '(kez|defa|kere|sefer)',
   DAILY: '(gunde|gunluk|her gun)',
   WEEKLY: '(haftada|haftalik|her hafta|(her )?hf)',
@@ -127,19 +139,21 @@ const CAPITALS: Record<string, string> = {
   CODE: '\\S*\\d\\S*',
   PRINTED: '((recete|rapor|islem|satis|ilac|verilis|bitis|kontrol|basim|kayit|fis) )',
   PRICE: '(birim fiyat|fiyat|fiyati|tutar|tutari|ucret|katilim payi|hasta payi|kdv dahil|psf)',
-  VERB: `(alinir|aliniz|alin|alinacak|alinmalidir|kullanilir|kullaniniz|kullanin|kullan|kullanilacak|icilir|iciniz|icilecek|yutulur|
-    yutunuz|uygulanir|uygulayiniz|uygulanacak|surulur|surunuz|surulecek|damlatilir|damlatiniz|damlatilacak|sikilir|sikiniz|cekilir|cekiniz|
-    cignenir|cigneyiniz|emilir|yapilir|yapiniz|yapilacak|yapistirilir|takilir|edilir|ediniz)`,
+  VERB: `(alinir|aliniz|alin|alinacak|alinmalidir|kullanilir|kullaniniz|kullanin|kullan|kullanilacak|icilir|iciniz|icilecek|
+    yutulur|yutunuz|uygulanir|uygulayiniz|uygulanacak|surulur|surunuz|surulecek|damlatilir|damlatiniz|damlatilacak|sikilir|
+    sikiniz|cekilir|cekiniz|cignenir|cigneyiniz|emilir|yapilir|yapiniz|yapilacak|yapistirilir|takilir|edilir|ediniz)`,
   FOOD: '(alkol|alkollu icki|sut|sut ve sut|greyfurt|antiasit|demir|kalsiyum|cay)',
   AVOID: '(almayiniz|kullanmayiniz|icmeyiniz|alinmaz|kullanilmaz)',
   SYMPTOM: '(siddetli |bas |yuksek )?(agri|ates|bulanti|kasinti|oksuruk)[is]?i?',
   REASON: '(seker|tansiyon|kalp|kolesterol|mide|tiroid|guatr|alerji|prostat|vitamin|demir)',
-  STRENGTH:
-    '(%? ?([a-z]?#[a-z\\d]*|# 000)( (mg )?[/+] ?#)? (mg|mcg|[µμ]g|(anti-xa )?iu|ml|gr?)(?![a-z]| (dl|l|kg|dk|min)\\b)( (# )?(ml|gr?|doz|saat)\\b)?|% ?#)',
-  FORM: `((film|kapli|tek dozluk|pediatrik|efervesan|cigneme|agizda|suda|dagilan|cozunen|enterik|yumusak|kontrollu|uzatilmis|salimli|retard|depo|oral|goz|kulak|
-    burun|nazal|vajinal|rektal|kullanima|hazir|dolu|kuru|steril|im|iv|sc|mr|sr|xr) )*
-    ((tablet|kapsul|ampul|flakon|sprey|merhem|krem|enjektor|kalem|(flex|kwik)?pen|jel|losyon|solusyon|cozelti|suspansiyon|supozituvar|kartus|fitil|flaster)[iu]?|surup|surubu|
-    damla|damlasi|gargara|gargarasi|ftb|tb|tab|kps|draje|pomad|pomat|sase|inhaler|ovul|susp|toz)(?![a-z])`,
+  // "95 mg/dl" is a laboratory value. In "5O0 mg" a misread digit still marks a strength.
+  MASS: '(mg|mcg|[µμ]g|(anti-xa )?iu|ml|gr?)(?![a-z]| (dl|l|kg|dk|min)\\b)',
+  STRENGTH: '(%? ?([a-z]?#[a-z\\d]*|# 000)( (mg )?[/+] ?#)? MASS( (# )?(ml|gr?|doz|saat)\\b)?|% ?#)',
+  FORM: `((film|kapli|tek dozluk|pediatrik|efervesan|cigneme|agizda|suda|dagilan|cozunen|enterik|yumusak|kontrollu|
+    uzatilmis|salimli|retard|depo|oral|goz|kulak|burun|nazal|vajinal|rektal|kullanima|hazir|dolu|kuru|steril|im|iv|sc|mr|sr|
+    xr) )*((tablet|kapsul|ampul|flakon|sprey|merhem|krem|enjektor|kalem|(flex|kwik)?pen|jel|losyon|solusyon|cozelti|
+    suspansiyon|supozituvar|kartus|fitil|flaster)[iu]?|surup|surubu|damla|damlasi|gargara|gargarasi|ftb|tb|tab|kps|draje|
+    pomad|pomat|sase|inhaler|ovul|susp|toz)(?![a-z])`,
   LINE_START: '(?<=(^|\\n)[^a-z\\d\\n]*)',
   LINE_END: '(?=[^a-z\\d\\n]*(\\n|$))',
 };
@@ -147,7 +161,7 @@ const CAPITALS: Record<string, string> = {
 const BLANK = String.raw`[\s,;:()"'|/!-]*`;
 
 const expand = (source: string): string =>
-  source.replace(/(?<!\\)(?:[A-Z_]+|#)/g, (word) => expand(CAPITALS[word] ?? word));
+  source.replace(/(?<!\\)(?:[A-Z_]+|#)/g, (word) => expand(CAPITALS[word]?.replace(/\n\s*/g, '') ?? word));
 
 /** A regular expression takes the first alternative that fits, so the longer ones come first. */
 const longestFirst = (alternatives: string) =>
