@@ -23,7 +23,6 @@ interface Directions {
   trap?: string;
 }
 
-/** Of the directions. None may be wrong. */
 const LEAST_RIGHT = 230 / 245;
 const MOST_WRONG = 0.03;
 const MOST_SECONDS = 5;
@@ -60,50 +59,19 @@ function judge(text: string, medicines: Directions['medicines']) {
   return RESULTS.find((result) => results.includes(result) || (result === 'open' && !isComplete)) ?? 'open';
 }
 
-const LOOKS_LIKE: Record<string, string> = {
-  ...{
-    a: 'o',
-    b: 'h',
-    c: 'e',
-    d: 'cl',
-    e: 'c',
-    f: 't',
-    g: 'q',
-    h: 'b',
-    i: 'l',
-    ı: 'l',
-    k: 'h',
-    l: '1',
-    m: 'rn',
-    n: 'm',
-    o: '0',
-  },
-  ...{
-    r: 'n',
-    s: '5',
-    t: 'f',
-    u: 'v',
-    ü: 'ii',
-    v: 'y',
-    y: 'v',
-    z: '2',
-    A: 'R',
-    B: '8',
-    D: 'O',
-    E: 'F',
-    G: '6',
-    H: 'N',
-    I: 'l',
-  },
-  ...{ İ: 'I', K: 'X', L: 'I', M: 'N', N: 'M', O: '0', P: 'R', R: 'P', S: '5', T: 'I', U: 'V', X: 'K', Y: 'V', Z: '2' },
-};
+/** A letter, and what the text recognition makes of it. */
+const LOOKS_LIKE = new Map(
+  'ao bh ce dcl ec ft gq hb il ıl kh l1 mrn nm o0 rn s5 tf uv üii vy yv z2 AR B8 DO EF G6 HN Il İI KX LI MN NM O0 PR RP S5 TI UV XK YV Z2'
+    .split(' ')
+    .map((pair) => [pair.charAt(0), pair.slice(1)]),
+);
 
-/** The text with each letter misread or lost, and with each word unreadable. A name that nobody can read is seen in the form. */
+/** The text with each letter misread or lost, and each word unreadable, but for the name: the user sees that in the form. */
 function* misreadings({ text, medicines }: Directions) {
   const replace = ({ 0: part, index }: RegExpExecArray, by: string) =>
     text.slice(0, index) + by + text.slice(index + part.length);
   for (const letter of text.matchAll(/\p{L}/gu)) {
-    for (const by of ['', 'j', LOOKS_LIKE[letter[0]] ?? 'w']) yield replace(letter, by);
+    for (const by of ['', 'j', LOOKS_LIKE.get(letter[0]) ?? 'w']) yield replace(letter, by);
   }
   for (const word of text.matchAll(/\S+/g)) {
     if (medicines.some(({ name }) => word[0].includes(name))) continue;

@@ -3,7 +3,7 @@ import type { DocumentRecord, DocumentType, MedicationRecord } from '../../core/
 import { addDays, frequencyLabel } from '../reminders/doseSchedule.ts';
 import { NOT_UNDERSTOOD, type Plan, readPlan } from './directions.ts';
 import { ilacAdaySatirlari, type MedicineEntry, satirdanDoz } from './medicineLines.ts';
-import { misread, slug } from './words.ts';
+import { anyOf, slug } from './words.ts';
 
 export interface DocumentAnalysis {
   belgeTuru: DocumentType;
@@ -42,13 +42,8 @@ export function belgeTurunuTahminEt(text: string): DocumentType {
 const MOST_NOTE_LINES = 6;
 
 /** A daily dose of these can kill, or burns the gullet. So a plain "1x1" is not believed, only what says "weekly". */
-const NEVER_DAILY = new RegExp(
-  `(?<![a-z])(?:${[
-    ...['methotrexat', 'metotreksat', 'emthexat', 'trexan', 'metoject', 'mtx'],
-    ...['alendronat', 'risedronat', 'ibandronat', 'fosamax', 'fosavance', 'actonel', 'bonviva'],
-  ]
-    .map(misread)
-    .join('|')})`,
+const NEVER_DAILY = anyOf(
+  'methotrexat metotreksat emthexat trexan metoject mtx alendronat risedronat ibandronat fosamax fosavance actonel bonviva',
 );
 
 function planFor({ name, directions, isInDoubt }: MedicineEntry, page: string): Plan {
@@ -56,8 +51,8 @@ function planFor({ name, directions, isInDoubt }: MedicineEntry, page: string): 
   const isBelieved = plan.frequency === 'weekly' || !NEVER_DAILY.test(slug(name));
   // Twice on a page it is two courses: 15 mg for three weeks, then 20 mg.
   const [firstWord = ''] = slug(name).match(/[a-z\d]{3,}/) ?? [];
-  const mentions = page.match(new RegExp(`(?<![a-z])(?:${misread(firstWord)})(?![a-z])`, 'g')) ?? [];
-  return isBelieved && !isInDoubt && mentions.length < 2 ? plan : NOT_UNDERSTOOD;
+  const isRepeated = page.split(anyOf(firstWord)).length > 2;
+  return isBelieved && !isInDoubt && !isRepeated ? plan : NOT_UNDERSTOOD;
 }
 
 export function metindenIlaclariAyikla(text: string, belgeId = 'taslak', today = getBusinessDayKey()) {

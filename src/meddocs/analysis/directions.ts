@@ -23,19 +23,15 @@ const TIMES_BY_COUNT: Record<number, string[]> = {
   5: ['07:00', '11:00', '15:00', '19:00', '23:00'],
   6: ['08:00', '12:00', '16:00', '20:00', '00:00', '04:00'],
 };
+/** Where they differ from the usual times. */
 const TIMES_BY_HOURS_APART: Record<number, string[]> = {
-  4: ['08:00', '12:00', '16:00', '20:00', '00:00', '04:00'],
   6: ['06:00', '12:00', '18:00', '00:00'],
   8: ['08:00', '16:00', '00:00'],
-  12: ['09:00', '21:00'],
-  24: ['09:00'],
 };
-const PARTS_OF_DAY: [Kind, time: string][] = [
-  ['sabah', '08:00'],
-  ['ogle', '13:00'],
-  ['aksam', '20:00'],
-  ['gece', '22:00'],
-];
+const PARTS_OF_DAY = Object.entries({ sabah: '08:00', ogle: '13:00', aksam: '20:00', gece: '22:00' }) as [
+  Kind,
+  string,
+][];
 const MEALS = ['ac', 'tok', 'farketmez'] as const;
 
 const isOf =
@@ -103,7 +99,7 @@ export function readPlan(text: string): Plan {
   const unclear: Plan = { times: [], meal: otherMeals.length > 0 ? 'belirsiz' : meal };
   if (phrases.some(isOf('asNeeded'))) return { ...unclear, frequency: 'asNeeded' };
 
-  const [hoursApart] = numbers('hoursApart');
+  const [hoursApart = 0] = numbers('hoursApart');
   const counts = new Set([...numbers('count'), ...numbers('hoursApart').map((hours) => 24 / hours)]);
   const named = namedTimes(phrases, counts.size > 0 || phrases.some(isOf('and')));
   if (named?.length) counts.add(named.length);
@@ -117,7 +113,6 @@ export function readPlan(text: string): Plan {
   if (!named || counts.size !== 1 || isContradicted) return unclear;
 
   const [count = 0] = counts;
-  const usual = hoursApart ? TIMES_BY_HOURS_APART[hoursApart] : TIMES_BY_COUNT[count];
-  const times = named.length > 0 ? named : usual;
+  const times = named.length > 0 ? named : (TIMES_BY_HOURS_APART[hoursApart] ?? TIMES_BY_COUNT[count]);
   return times ? { ...unclear, frequency: rarely[0] ?? 'daily', times, ...(days > 0 && { days }) } : unclear;
 }

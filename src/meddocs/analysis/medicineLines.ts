@@ -1,6 +1,6 @@
 import { readPlan } from './directions.ts';
 import { DIRECTION_WORDS, pattern } from './phrases.ts';
-import { misread, slug } from './words.ts';
+import { anyOf, slug } from './words.ts';
 
 /** A medicine with all that stands between its name and the next one. */
 export interface MedicineEntry {
@@ -24,10 +24,8 @@ const NAMED = new RegExp(`^((?:(?! \\d|[%:;,(]).)+?)((?: ?\\([^)\\d]*\\))?[ ,:-]
 const LEAD = /^\P{L}*(?:(?:rp|rx|[iİ]la[cç](?: ad[ıi])?(?= ?:))(?!\p{L})\P{L}*)?(?=\p{L})/iu;
 /** A lone letter that the page's edge was read as. */
 const EDGE = /^\p{Ll}[ ).]+(?=\p{Lu})/u;
-const NOT_DAILY = new RegExp(
-  `(?<![a-z])(?:${['haftada', 'haftalik', 'aylik', 'gerek', 'luzum', 'kesilen', 'kesildi', 'onceki'].map(misread).join('|')})`,
-);
-const LIST = new RegExp(misread('ilaclar'));
+const NOT_DAILY = anyOf('haftada haftalik aylik gerek luzum kesilen kesildi onceki');
+const LIST = anyOf('ilaclar');
 const USUAL_LIST =
   /^(?:(?:hastanin|kullandigi|kullanilan|recete edilen|raporlu|verilen|yazilan|duzenli|surekli|devamli) )*ilaclar/;
 

@@ -32,9 +32,10 @@ export const plainDirections = (folded: string) =>
     .replace(/(?<=[a-z])\.|(?<!\d)\.(?!\d)|(?<=\d)\.(?=\s*$)/gm, ' ')
     .replace(/(?<!x ?[\d.,]*)(\d) - (?=\d)/g, '$1-');
 
-/** Finds a word also with one letter misread, lost, or read as two: "rnethotrexate". In a short one that would find others. */
-export function misread(folded: string): string {
-  const word = folded.replace(/[^a-z\d]/g, '.');
-  if (word.length < 5) return word;
-  return Array.from(word, (_, index) => `${word.slice(0, index)}\\S{0,2}${word.slice(index + 1)}`).join('|');
+/** Finds words that begin like these, also with a letter misread, lost, or read as two: "rnethotrexate". Short ones as they are. */
+export function anyOf(words: string): RegExp {
+  const misread = (word: string) =>
+    Array.from(word, (_, index) => `${word.slice(0, index)}\\S{0,2}${word.slice(index + 1)}`).join('|');
+  const patterns = words.split(' ').map((word) => (word.length < 5 ? word : misread(word)));
+  return new RegExp(`(?<![a-z])(?:${patterns.join('|')})`);
 }
