@@ -102,7 +102,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
     (cocuklarin )?(ulasamayacagi|goremeyecegi|erisemeyecegi) (yerde|yerlerde) saklayiniz
     (buzdolabinda|serin yerde|oda sicakliginda|# (c|derece(nin)?) altinda)( oda sicakliginda)? saklayiniz
     scanned( (with|by) \\S+)?, \\S+ ile tarandi, gecmis olsun, acil sifalar( dileriz)?, saglikli gunler( dileriz)?
-    # (gun|hafta|ay) sonra kontrol
+    # (gun|hafta|ay) sonra kontrol, etken madde \\S+, kase, imza, sayfa #( #)?
 
     PRINTED* (tarih|tarihi) DATE, (verilis|bitis|kontrol|randevu)? DATE, PRINTED saati TIME
     (skt|son kullanma|son kul( tar)?|miad|miadi|exp|uretim)( tarihi)? EXPIRY
