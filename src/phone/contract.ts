@@ -277,7 +277,7 @@ export interface VelmoraPulseMeasure {
 export interface VelmoraPulseSample {
   time: number; // epoch ms
   avgRed: number; // 0 to 255
-  redRatio: number; // about 1 with a free lens
+  redRatio: number; // the frame's brightness: red, green and blue together, divided by 25
   confidence: number; // 0 to 1
 }
 export interface VelmoraPulseStatus {

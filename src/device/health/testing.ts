@@ -1,7 +1,7 @@
 import { SAMPLE_EVERY_MS } from './stepRules.ts';
 
 /** The same numbers from -1 to 1 at every run. */
-function aNoise(seed: number) {
+export function aNoise(seed: number) {
   let state = seed;
   return () => {
     state = (state * 48_271) % 2_147_483_647;

@@ -1,7 +1,7 @@
 import i18next from 'i18next';
 import type { VelmoraPulseMeasure } from '../contract.ts';
 import { events } from './events.ts';
-import { createPulseSampler, meanColours } from './pulseFrames.ts';
+import { meanColours, toPulseSample } from './pulseFrames.ts';
 import { wakeLock } from './wakeLock.ts';
 
 /** Image capture settings that the DOM types lack. */
@@ -10,7 +10,7 @@ type Controls = { torch?: boolean; exposureMode?: string[]; whiteBalanceMode?: s
 const VIDEO = { width: { ideal: 320 }, height: { ideal: 240 }, frameRate: { ideal: 30 } };
 const CANVAS_SIDE = 48;
 /** Auto exposure gets this many samples with a finger on the lens before it is locked. */
-const SETTLING_SAMPLES = 6;
+const SETTLING_SAMPLES = 20;
 
 const controlsOf = (track: MediaStreamTrack) => (track.getCapabilities?.() ?? {}) as Controls;
 const apply = (track: MediaStreamTrack, settings: object) => track.applyConstraints({ ...VIDEO, advanced: [settings] });
@@ -50,10 +50,6 @@ async function sampleFrames(track: MediaStreamTrack, signal: AbortSignal): Promi
   const canvas = new OffscreenCanvas(CANVAS_SIDE, CANVAS_SIDE);
   const context = canvas.getContext('2d', { willReadFrequently: true }) as OffscreenCanvasRenderingContext2D;
   let covered = 0;
-  const addFrame = createPulseSampler((sample) => {
-    if (sample.confidence > 0 && ++covered === SETTLING_SAMPLES) lockExposure(track);
-    events.emit('VelmoraPulseSample', sample);
-  });
   let startedAt: number | undefined;
   const onFrame: VideoFrameRequestCallback = (_, { mediaTime }) => {
     if (signal.aborted) return;
@@ -61,7 +57,9 @@ async function sampleFrames(track: MediaStreamTrack, signal: AbortSignal): Promi
     startedAt ??= Date.now() - mediaTime * 1000;
     context.drawImage(video, 0, 0, CANVAS_SIDE, CANVAS_SIDE);
     const { data } = context.getImageData(0, 0, CANVAS_SIDE, CANVAS_SIDE);
-    addFrame({ time: startedAt + mediaTime * 1000, ...meanColours(data) });
+    const sample = toPulseSample({ time: startedAt + mediaTime * 1000, ...meanColours(data) });
+    if (sample.confidence > 0 && ++covered === SETTLING_SAMPLES) lockExposure(track);
+    events.emit('VelmoraPulseSample', sample);
     video.requestVideoFrameCallback(onFrame);
   };
   video.requestVideoFrameCallback(onFrame);

@@ -8,9 +8,6 @@ export interface PulseFrame {
   blue: number;
 }
 
-/** The estimator's filters count in samples. At 30 a second they pass the second wave of each beat and double the pulse. */
-const SAMPLE_EVERY_MS = 1000 / 9;
-
 /** Light that has passed through a finger is at least three times as red as it is green and blue; skin or wood are not. */
 const NO_FINGER_RATIO = 2;
 const FINGER_RATIO = 4;
@@ -25,27 +22,16 @@ export function meanColours(rgba: Uint8ClampedArray): Omit<PulseFrame, 'time'> {
   return { red: mean(0), green: mean(1), blue: mean(2) };
 }
 
-function toSample(frames: PulseFrame[]): VelmoraPulseSample {
-  const mean = (field: keyof PulseFrame) => frames.reduce((total, frame) => total + frame[field], 0) / frames.length;
-  const avgRed = mean('red');
-  // Red alone is often saturated under the torch.
-  const redRatio = avgRed / Math.max(1, (mean('green') + mean('blue')) / 2);
+/** One sample for each frame: averaging frames would hide a fast pulse. */
+export function toPulseSample({ time, red, green, blue }: PulseFrame): VelmoraPulseSample {
+  const colourRatio = red / Math.max(1, (green + blue) / 2);
   // Zero without a finger: the sensor noise of any still picture would pass for a pulse.
-  const contact = avgRed < DARKEST_RED ? 0 : (redRatio - NO_FINGER_RATIO) / (FINGER_RATIO - NO_FINGER_RATIO);
-  return { time: mean('time'), avgRed, redRatio, confidence: Math.min(1, Math.max(0, contact)) };
-}
-
-/** Returns the function that takes each frame. Frames are averaged into nine samples a second. */
-export function createPulseSampler(onSample: (sample: VelmoraPulseSample) => void): (frame: PulseFrame) => void {
-  let frames: PulseFrame[] = [];
-  let dueAt: number | undefined;
-  return (frame) => {
-    dueAt ??= frame.time + SAMPLE_EVERY_MS;
-    if (frame.time >= dueAt) {
-      onSample(toSample(frames));
-      frames = [];
-      dueAt += SAMPLE_EVERY_MS * (Math.floor((frame.time - dueAt) / SAMPLE_EVERY_MS) + 1);
-    }
-    frames.push(frame);
+  const contact = red < DARKEST_RED ? 0 : (colourRatio - NO_FINGER_RATIO) / (FINGER_RATIO - NO_FINGER_RATIO);
+  return {
+    time,
+    avgRed: red,
+    // All colours: red alone is often saturated under the torch.
+    redRatio: (red + green + blue) / DARKEST_RED,
+    confidence: Math.min(1, Math.max(0, contact)),
   };
 }

@@ -34,12 +34,15 @@ function statusOf({ isMeasuring, progress, outcome, isSaved }: PulseState): Stat
   return isSaved ? STATUS.saved : STATUS.notSaved;
 }
 
+/** After so many runs without a pulse the heart may beat unevenly, which the camera cannot tell from noise. */
+const RUNS_BEFORE_ADVICE = 2;
+
 /** Measures the pulse with a finger on the camera. The result shows where the user is looking, above the button. */
 export default function PpgMeasure() {
   const { t } = useTranslation();
   const navigation = useAppNavigation();
   const pulse = usePulseMeasurement();
-  const { isMeasuring = false, progress, outcome } = pulse;
+  const { isMeasuring = false, progress, outcome, failedRuns = 0 } = pulse;
   const result = outcome?.kind === 'measured' ? outcome : undefined;
   const [statusKey, tone] = statusOf(pulse);
   const collected = t('heartWatch.phoneMeasureProgressLabel', { count: progress?.sampleCount ?? 0 });
@@ -65,6 +68,10 @@ export default function PpgMeasure() {
           <p className={css.note}>{collected}</p>
         </div>
         <StatusLine tone={tone}>{t(statusKey)}</StatusLine>
+        {outcome?.kind === 'failed' && <p className={css.text}>{t('app.pulse.holdFinger')}</p>}
+        {outcome?.kind === 'failed' && failedRuns >= RUNS_BEFORE_ADVICE && (
+          <StatusLine tone="danger">{t('app.pulse.countAtWrist')}</StatusLine>
+        )}
         {!result && progress?.warning && <StatusLine tone="warning">{progress.warning}</StatusLine>}
         <RaisedButton
           icon={mdiHeartPulse}

@@ -1,28 +1,25 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
-import { createPulseSampler, type PulseFrame } from '../../phone/browser/pulseFrames.ts';
-import { phone, type VelmoraPulseSample } from '../../phone/index.ts';
-import {
-  estimatePulseFromAutocorrelation,
-  estimatePulseFromSamples,
-  findBeats,
-  fuseEstimates,
-} from './pulseEstimator.ts';
+import { aNoise } from '../../device/health/testing.ts';
+import { type PulseFrame, toPulseSample } from '../../phone/browser/pulseFrames.ts';
+import { phone } from '../../phone/index.ts';
+import { sum } from '../../shared/numbers.ts';
+import { estimatePulseFromSamples, findBeats } from './pulseEstimator.ts';
 import { isWeakSignal, toSignalSample } from './pulseRules.ts';
 import { runMeasurement } from './pulseService.ts';
-import { fingerFrames } from './testing.ts';
+import { fingerFrames, redFrames } from './testing.ts';
 
-function samplesOf(frames: PulseFrame[]) {
-  const samples: VelmoraPulseSample[] = [];
-  frames.forEach(createPulseSampler((sample) => samples.push(sample)));
-  return samples;
-}
-const pulseOf = (frames: PulseFrame[]) =>
-  estimatePulseFromSamples(samplesOf(frames).flatMap((sample) => toSignalSample(sample) ?? []))?.bpm;
+const estimate = (frames: PulseFrame[]) =>
+  estimatePulseFromSamples(frames.flatMap((frame) => toSignalSample(toPulseSample(frame)) ?? []));
 
 describe('from frames to a pulse', () => {
-  // 64 and 83 lie between two whole numbers of samples a beat.
-  test.each([52, 64, 72, 83, 100])('%i beats a minute are found within 2', (bpm) => {
-    expect(Math.abs((pulseOf(fingerFrames(bpm)) ?? 0) - bpm)).toBeLessThanOrEqual(2);
+  test.each([15, 24, 30, 60])('a pulse is found within 2, at rest and racing, at %i frames a second', (frameRate) => {
+    for (const bpm of [42, 52, 64, 72, 83, 100, 130, 160]) {
+      expect(Math.abs((estimate(fingerFrames(bpm, frameRate))?.bpm ?? 0) - bpm)).toBeLessThanOrEqual(2);
+    }
+  });
+
+  test('a pulse above 170 is none, never half of it', () => {
+    expect(estimate(fingerFrames(190))).toBeNull();
   });
 
   test.each([
@@ -30,37 +27,51 @@ describe('from frames to a pulse', () => {
     { why: 'a dark room', change: (frame: PulseFrame) => ({ ...frame, red: frame.red / 12, green: 1, blue: 1 }) },
     { why: 'a still red picture', change: (frame: PulseFrame) => ({ ...frame, red: 230 }) },
   ])('$why gives no pulse', ({ change }) => {
-    expect(pulseOf(fingerFrames(72).map(change))).toBeUndefined();
+    expect(estimate(fingerFrames(72).map(change))).toBeNull();
   });
 
-  test('nine samples a second, and no burst after the camera stalled', () => {
-    expect(samplesOf(fingerFrames(72))).toHaveLength(125);
-    const stalled = samplesOf(fingerFrames(72).filter(({ time }) => time < 4000 || time >= 6000));
-    expect(stalled.length).toBeLessThanOrEqual(108);
+  test.each([
+    { why: 'a flicker of 0.2 %', follow: () => 0, flicker: 0.46 },
+    { why: 'light that drifts', follow: (level: number, noise: () => number) => level + 0.1 * noise(), flicker: 0 },
+    {
+      why: 'exposure that jumps',
+      follow: (level: number, noise: () => number) => (noise() > 0.96 ? 10 * noise() : level),
+      flicker: 0.3,
+    },
+    {
+      why: 'a finger that moves',
+      follow: (level: number, noise: () => number) => 0.9 * level + 2 * noise(),
+      flicker: 0.3,
+    },
+  ])('$why gives no pulse', ({ follow, flicker }) => {
+    for (let seed = 1; seed <= 20; seed += 1) {
+      const noise = aNoise(seed * 7919);
+      let level = 0;
+      const change = () => {
+        level = follow(level, noise);
+        return level + flicker * noise();
+      };
+      expect(estimate(redFrames(change, seed % 2 ? 30 : 24))).toBeNull();
+    }
   });
 });
 
 describe('the estimator', () => {
   const times = (count: number) => Array.from({ length: count }, (_, i) => i * 100);
 
-  test('a beat lies between two samples, and of two close peaks the higher one counts', () => {
-    expect(findBeats([0, 1, 1, 0], times(4), 0.1)).toEqual([150]);
-    expect(findBeats([0, 1, 0, 0, 2, 0, 0, 0, 1, 0], times(10), 0.1)).toEqual([400, 800]);
-  });
-
-  test('the autocorrelation finds the beat of a short series', () => {
-    const wave = times(14).map((time) => Math.sin((2 * Math.PI * time) / 800));
-    expect(estimatePulseFromAutocorrelation(wave, times(14), 0.7)).toMatchObject({ bpm: 75, source: 'autocorr' });
-    expect(estimatePulseFromAutocorrelation(wave, times(14).fill(0), 0.7)).toBeNull();
+  test('a beat lies between two samples, and above 0', () => {
+    expect(findBeats([0, 1, 1, 0], times(4))).toEqual([150]);
+    expect(findBeats([-3, -1, -2, 0, 2, 0], times(6))).toEqual([400]);
   });
 
   test.each([
-    { bpms: [60, 100], bpm: 80, confidence: 1, why: 'all stay when none is near the median' },
-    { bpms: [70, 72, 110], bpm: 71, confidence: 0.72, why: 'an outlier goes, with its confidence' },
-    { bpms: [71, 72], bpm: 72, confidence: 0.72, why: 'a half rounds up' },
-  ])('fuses $bpms: $why', ({ bpms, bpm, confidence }) => {
-    const candidates = bpms.map((one) => ({ bpm: one, confidence: one / 100, sampleCount: 22, peakCount: 3 }));
-    expect(fuseEstimates(candidates, 40)).toMatchObject({ bpm, confidence, sampleCount: 40 });
+    { earlyEvery: 18, expected: { bpm: 75, confidence: 1 }, why: 'an even heart' },
+    { earlyEvery: 8, expected: { bpm: 75, confidence: 0.75 }, why: 'two early beats' },
+    { earlyEvery: 4, expected: null, why: 'an uneven heart' },
+  ])('$why', ({ earlyEvery, expected }) => {
+    const beats = Array.from({ length: 18 }, (_, i) => 0.8 * i - (i > 0 && i % earlyEvery === 0 ? 0.3 : 0));
+    const frames = redFrames((seconds) => sum(beats.map((beat) => 3 * Math.exp(-(((seconds - beat) / 0.09) ** 2)))));
+    expect(estimate(frames)).toEqual(expected);
   });
 
   test.each([
@@ -87,7 +98,7 @@ describe('a run', () => {
     phone.VelmoraPulseMeasure = { startMeasurement: async () => {}, stopMeasurement };
     const control = new AbortController();
     const outcome = runMeasurement(control.signal, () => {});
-    for (const sample of samplesOf(fingerFrames(72))) phone.events.emit('VelmoraPulseSample', sample);
+    for (const frame of fingerFrames(72)) phone.events.emit('VelmoraPulseSample', toPulseSample(frame));
     await vi.advanceTimersByTimeAsync(13_000);
     control.abort();
     expect(stopMeasurement).toHaveBeenCalled();

@@ -1,6 +1,6 @@
 import { mean } from '../../shared/numbers.ts';
 
-export const average = (values: readonly number[]) => mean(values) ?? 0;
+const average = (values: readonly number[]) => mean(values) ?? 0;
 
 /** The window is cut short at both ends, never padded. */
 export const movingAverage = (values: readonly number[], radius: number) =>
@@ -11,14 +11,5 @@ export function median(values: readonly number[]): number {
   return average(sorted.slice(Math.floor((sorted.length - 1) / 2), Math.floor(sorted.length / 2) + 1));
 }
 
-export function standardDeviation(values: readonly number[]): number {
-  const centre = average(values);
-  return Math.sqrt(average(values.map((value) => (value - centre) ** 2)));
-}
-
-/** The differences between successive times, as far as they lie from `min` to `max`. */
-export const gapsWithin = (times: readonly number[], min: number, max: number) =>
-  times
-    .slice(1)
-    .map((time, i) => time - (times[i] as number))
-    .filter((gap) => gap >= min && gap <= max);
+/** The differences between successive times. */
+export const gapsOf = (times: readonly number[]) => times.slice(1).map((time, i) => time - (times[i] as number));

@@ -6,11 +6,13 @@ export function bloodAt(seconds: number, bpm: number): number {
   return 0.75 * Math.sin(angle) + 0.25 * Math.sin(2 * angle + 1);
 }
 
-/** 14 seconds of a finger on the lens, at 30 frames a second. The picture slowly gets darker. */
-export const fingerFrames = (bpm: number): PulseFrame[] =>
-  Array.from({ length: 14 * 30 }, (_, i) => ({
-    time: (i * 1000) / 30,
-    red: 230 - i / 60 - 2 * bloodAt(i / 30, bpm),
-    green: 30,
-    blue: 20,
-  }));
+/** 14 seconds of a red picture that slowly gets darker. `change` is what each moment adds to it. */
+export const redFrames = (change: (seconds: number) => number, framesPerSecond = 30): PulseFrame[] =>
+  Array.from({ length: 14 * framesPerSecond }, (_, i) => {
+    const seconds = i / framesPerSecond;
+    return { time: seconds * 1000, red: 230 - seconds / 2 + change(seconds), green: 30, blue: 20 };
+  });
+
+/** A finger on the lens. */
+export const fingerFrames = (bpm: number, framesPerSecond?: number) =>
+  redFrames((seconds) => -2 * bloodAt(seconds, bpm), framesPerSecond);

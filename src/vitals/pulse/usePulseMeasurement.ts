@@ -19,6 +19,15 @@ export interface PulseState {
   outcome?: PulseOutcome;
   /** Undefined until the save has ended. */
   isSaved?: boolean;
+  /** Runs in a row that found no pulse although the finger lay well. */
+  failedRuns?: number;
+}
+
+const forgetRun = ({ failedRuns }: PulseState): PulseState => ({ failedRuns });
+
+function countFailedRuns({ failedRuns = 0 }: PulseState, { kind }: PulseOutcome): number {
+  if (kind === 'failed') return failedRuns + 1;
+  return kind === 'measured' || kind === 'weakSignal' ? 0 : failedRuns;
 }
 
 /** One measurement at a time. It ends without a result when the screen is left or the app goes to the background. */
@@ -41,10 +50,13 @@ export function usePulseMeasurement() {
       const reset = () => {
         run.current?.abort();
         run.current = undefined;
-        setState({});
+        setState(forgetRun);
       };
       const listeners = [
-        onUserChange(reset),
+        onUserChange(() => {
+          reset();
+          setState({});
+        }),
         phone.appState.onChange((appState) => appState === 'background' && run.current && reset()),
       ];
       void ensureCameraPermission();
@@ -59,9 +71,10 @@ export function usePulseMeasurement() {
     const show = (change: PulseState) => signal.aborted || setState((before) => ({ ...before, ...change }));
     const user = await getCurrentUser();
     if (!(await ensureCameraPermission()) || signal.aborted) return;
-    setState({ isMeasuring: true });
+    setState((before) => ({ ...forgetRun(before), isMeasuring: true }));
     const outcome = await runMeasurement(signal, (progress) => show({ progress }));
-    show({ outcome, isMeasuring: false });
+    if (signal.aborted) return;
+    setState((before) => ({ ...before, outcome, isMeasuring: false, failedRuns: countFailedRuns(before, outcome) }));
     if (outcome.kind !== 'measured') return;
     const saving = saveMeasurement(user.id, outcome.bpm).then(() => true);
     show({ isSaved: (await logErrors('Telefonla olculen nabiz kaydedilemedi:', saving)) ?? false });
