@@ -73,5 +73,5 @@ test('the home screen left open begins the new day by itself', async ({ server, 
   const figures = shown(phone.page).getByRole('definition');
   await expect(figures).toHaveText(['💧6', '👟7,000', '🔥800']);
   await phone.context.clock.fastForward(3 * MINUTE);
-  await expect(figures).toHaveText(['💧0', '👟0', '🔥0']);
+  await expect(figures).toHaveText(['💧0', '👟-', '🔥0']);
 });

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright/test';
 import findBarriers from './axe.ts';
-import { expect, shown } from './journey.ts';
+import { expect, openRoute, shown, startDemo } from './journey.ts';
 import { holdPhone } from './motion.ts';
 import { test } from './phones.ts';
 import { figure, openApp, press } from './screens.ts';
@@ -50,6 +50,16 @@ test('a year of weights gives the projection, the statistics and the chart; a ne
   await expect(figure(second, 'Remaining to goal')).toHaveText('-4.2 kg');
 });
 
+function walkUntil(on: Page, hold: Awaited<ReturnType<typeof holdPhone>>['hold'], text: RegExp) {
+  let isUp = false;
+  const step = async () => {
+    isUp = !isUp;
+    await hold([0, 0, isUp ? 13 : 7]);
+    return shown(on).innerText();
+  };
+  return expect.poll(step, { intervals: [250], timeout: 40_000 }).toMatch(text);
+}
+
 test('the step screen counts on from the day’s steps, and from zero after midnight', async ({ openPhone, server }) => {
   const member = await createMember(server.db);
   const phone = await openPhone(member, {}, NOW);
@@ -62,19 +72,26 @@ test('the step screen counts on from the day’s steps, and from zero after midn
   await expect(shown(page).getByText(/^Steps are counted live/)).toBeVisible();
   expect(await findBarriers(page)).toEqual([]);
 
-  let isUp = false;
-  const walkUntil = (on: Page, text: RegExp) =>
-    expect
-      .poll(
-        async () => {
-          isUp = !isUp;
-          await hold([0, 0, isUp ? 13 : 7]);
-          return shown(on).innerText();
-        },
-        { intervals: [250], timeout: 40_000 },
-      )
-      .toMatch(text);
-  await walkUntil(page, /you reached your daily goal/);
+  await walkUntil(page, hold, /you reached your daily goal/);
   await page.clock.setSystemTime('2026-04-01T00:00:01+03:00');
-  await walkUntil(page, /5,99[0-6] steps left/);
+  await walkUntil(page, hold, /5,99[0-6] steps left/);
+});
+
+test('steps count whichever screen is open, and are unknown until the first', async ({ page }) => {
+  const { hold } = await holdPhone(page);
+  await hold([0, 0, 9.8]);
+  await startDemo(page);
+  await expect(shown(page)).toContainText('👟-');
+  if (process.env.PICS) await page.screenshot({ path: process.env.PICS + '/home.png' });
+  await openRoute(page, 'VieEkrani');
+  await expect(shown(page)).toContainText('Steps: - • Sleep: - hours');
+  if (process.env.PICS) await page.screenshot({ path: process.env.PICS + '/vie.png', fullPage: true });
+  await openRoute(page, 'ProfilVelmoraScore');
+  await expect(shown(page)).toContainText(/Steps\s*-\s*No data/);
+  if (process.env.PICS) await page.screenshot({ path: process.env.PICS + '/score.png' });
+
+  await openRoute(page, 'AnaSayfaCanliEntegre');
+  await walkUntil(page, hold, /👟\s*[3-9]/);
+  await openRoute(page, 'VieEkrani');
+  await walkUntil(page, hold, /Steps: \d+ •/);
 });

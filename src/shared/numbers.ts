@@ -5,6 +5,12 @@ export const sum = (values: readonly number[]) => values.reduce((total, value) =
 /** Null for an empty list. */
 export const mean = (values: readonly number[]) => (values.length > 0 ? sum(values) / values.length : null);
 
+/** 0 for an empty list. */
+export function median(values: readonly number[]): number {
+  const sorted = values.toSorted((a, b) => a - b);
+  return mean(sorted.slice(Math.floor((sorted.length - 1) / 2), Math.floor(sorted.length / 2) + 1)) ?? 0;
+}
+
 export const roundTo = (value: number, decimals: number) => Math.round(value * 10 ** decimals) / 10 ** decimals;
 
 /** A stored or received amount: 0 for whatever is no finite number above 0. */

@@ -56,7 +56,9 @@ export function startDayCredit(userId: string, atStart: Totals): (walk: Totals) 
     const dayKey = getBusinessDayKey(recordedAt);
     if (base?.dayKey !== dayKey) {
       const [daySteps, walked] = await Promise.all([getUnifiedDailySteps(userId), readWalkedToday(userId, dayKey)]);
-      base = { dayKey, daySteps, walked, walk: credited };
+      // After midnight the day's own counter has seen the walk's latest steps too.
+      const before = Math.max(0, daySteps - (walk.steps - credited.steps));
+      base = { dayKey, daySteps: before, walked, walk: credited };
     }
     // The health store counts the day by itself.
     const savesSteps = walk.steps > credited.steps && !hasNativeStepSource() && dayKey === getBusinessDayKey();

@@ -78,6 +78,12 @@ export const JOBS: Job[] = [
     run: async () => (await import('../../activity/walkJobs.ts')).restoreWalkIfStored(),
   },
   {
+    name: 'step counter',
+    when: 'entered',
+    afterMs: FIRST_SCREEN_MS,
+    run: async () => (await import('../../device/health/dayStepCounter.ts')).startDayStepCounter(),
+  },
+  {
     name: 'alarm times',
     when: 'entered',
     afterMs: FIRST_SCREEN_MS,

@@ -12,7 +12,11 @@ beforeEach(() => {
   motion = fakeMotion();
   phone.motion = motion;
 });
-afterEach(() => vi.useRealTimers());
+const stops: (() => void)[] = [];
+afterEach(() => {
+  for (const stop of stops.splice(0)) stop();
+  vi.useRealTimers();
+});
 
 /** Lets the phone feel the readings, each at its time. */
 function play(readings: Iterable<{ x: number; y: number; z: number }>) {
@@ -28,6 +32,7 @@ const aCounter = (initialSteps?: number) => {
     counter.total = total;
   };
   counter.stop = startSensorStepTracking({ initialSteps, onStepCount });
+  stops.push(counter.stop);
   return counter;
 };
 
@@ -45,6 +50,21 @@ test.each([90, 100, 110, 125, 140])(
     expect(counted).toBeLessThan(2100);
   },
 );
+
+test.each([
+  { why: 'a weak push, as of a phone held still in the hand', walks: [{ strength: 0.5 }] },
+  { why: 'two pushes a step, as in a back pocket', walks: [{ stepsPerMinute: 85, secondPush: 1.2 }] },
+  { why: 'a stroll that becomes a brisk walk', walks: [{ stepsPerMinute: 75 }, { stepsPerMinute: 128 }] },
+])('$why is counted within a tenth', ({ walks }) => {
+  let counted = 0;
+  for (let walker = 1; walker <= 10; walker += 1) {
+    const counter = aCounter();
+    for (const walk of walks) play(aWalk({ steps: 100, seed: walker * 7919, ...walk }));
+    counter.stop();
+    counted += counter.total;
+  }
+  expect(Math.abs(counted / (1000 * walks.length) - 1)).toBeLessThan(0.1);
+});
 
 test.each([0.95, 1, 1.05])('a phone on a table takes no step, whatever it makes of gravity (%d)', (scale) => {
   const counter = aCounter();

@@ -20,21 +20,21 @@ const turn = (a: number, b: number, angle: number) => [
  * What the accelerometer of a phone in a trouser pocket reads during a walk. The body rises and falls by 4 cm at every
  * step, lands on its heel, and sways once in two steps; no two steps are alike, and the phone swings with the leg.
  */
-export function* aWalk({ steps = 200, stepsPerMinute = 110, everyMs = SAMPLE_EVERY_MS, seed = 1 }) {
+export function* aWalk({ steps = 200, stepsPerMinute = 110, strength = 1, secondPush = 0.4, seed = 1 }) {
   const noise = aNoise(seed);
   const frequency = (2 * Math.PI * stepsPerMinute) / 60;
   const heelStrike = Math.PI * noise();
   const surge = Math.PI * noise();
-  let strength = 1;
+  let vigour = strength;
   let pace = 1;
-  for (let phase = 0, taken = 0; taken < steps; phase += (frequency * pace * everyMs) / 1000) {
+  for (let phase = 0, taken = 0; taken < steps; phase += (frequency * pace * SAMPLE_EVERY_MS) / 1000) {
     if (phase >= 2 * Math.PI * (taken + 1)) {
       taken += 1;
-      strength = 1 + 0.2 * noise();
+      vigour = strength * (1 + 0.2 * noise());
       pace = 1 + 0.05 * noise();
     }
-    const push = strength * 0.02 * frequency ** 2;
-    const up = GRAVITY + push * (Math.sin(phase) + 0.4 * Math.sin(2 * phase + heelStrike)) + 0.3 * noise();
+    const push = vigour * 0.02 * frequency ** 2;
+    const up = GRAVITY + push * (Math.sin(phase) + secondPush * Math.sin(2 * phase + heelStrike)) + 0.3 * noise();
     const forward = 0.5 * push * Math.sin(phase + surge) + 0.3 * noise();
     const sideways = 0.3 * push * Math.sin(phase / 2) + 0.3 * noise();
     const [y = 0, tilted = 0] = turn(forward, up, 1.2 + 0.4 * Math.sin(phase / 2));

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { formatDateTime, formatNumber } from '../../core/i18n/format.ts';
+import { formatDateTime, formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
 import { mergeDayTrends } from '../../core/records/daily/dayTrends.ts';
 import { ProgressBar } from '../../ui/charts/ProgressBar.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
@@ -19,6 +19,9 @@ import { buildVieDays, buildVieStats, type VieDay } from './vieStats.ts';
 
 const PARTS = Object.keys(MOST_POINTS) as ViePart[];
 
+/** Parts that are measured, and earn nothing until they were. */
+const isUnknown = (part: ViePart, today: VieDay) => (part === 'steps' || part === 'sleep') && today[part] === 0;
+
 /** The recovery index: today's with its six parts, then the averages of the stored days. */
 export default function VIEkrani() {
   const { t } = useTranslation();
@@ -28,9 +31,9 @@ export default function VIEkrani() {
 
   const days = buildVieDays(mergeDayTrends(data.trends, remote), data.body);
   const today = days.at(-1) as VieDay;
-  const { vie, breakdown } = calculateVie(today);
+  const { breakdown } = calculateVie(today);
   const summary = t('vie.summary', {
-    steps: formatNumber(today.steps),
+    steps: formatNumber(today.steps || null),
     sleep: formatNumber(today.sleep || null, { maximumFractionDigits: 1 }),
     water: formatNumber(today.water, { maximumFractionDigits: 1 }),
     heart: formatNumber(today.heart || null),
@@ -47,9 +50,17 @@ export default function VIEkrani() {
         <p className={css.badge}>
           <svg className={css.ring} viewBox="0 0 100 100" aria-hidden="true">
             <circle cx="50" cy="50" r="41" />
-            <circle cx="50" cy="50" r="41" pathLength={100} strokeDasharray={`${vie} 100`} className={css.reached} />
+            <circle
+              cx="50"
+              cy="50"
+              r="41"
+              pathLength={100}
+              strokeDasharray={`${today.vie ?? 0} 100`}
+              className={css.reached}
+            />
           </svg>
-          <strong className={css.index}>{formatNumber(vie)}</strong> {t(`vie.labels.${getVieLabel(vie)}`)}
+          <strong className={css.index}>{formatNumber(today.vie)}</strong>{' '}
+          {today.vie !== null && t(`vie.labels.${getVieLabel(today.vie)}`)}
         </p>
         {/* A word joiner after the hyphen keeps "75-100" on one line. */}
         <p className={css.range}>{t('vie.range').replace(/-(?=\d)/g, '-\u2060')}</p>
@@ -62,7 +73,9 @@ export default function VIEkrani() {
               <ValueRow
                 key={part}
                 label={label}
-                value={t('vie.pointsValue', { value: formatNumber(breakdown[part]) })}
+                value={
+                  isUnknown(part, today) ? UNKNOWN : t('vie.pointsValue', { value: formatNumber(breakdown[part]) })
+                }
                 description={
                   <div className={css.bar}>
                     <ProgressBar share={breakdown[part] / MOST_POINTS[part]} label={label} size="thin" />

@@ -9,7 +9,7 @@ export interface ScoreSheetProps {
   allTime: number;
 }
 
-const toneOf = (points: number) => (points > 0 ? 'success' : points < 0 ? 'danger' : undefined);
+const toneOf = (points: number | null) => (!points ? undefined : points > 0 ? 'success' : 'danger');
 
 /** The card itself, on the screen and in the shared picture. */
 export function ScoreSheet({ result: { detaylar, toplam }, allTime }: ScoreSheetProps) {

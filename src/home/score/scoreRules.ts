@@ -39,8 +39,8 @@ export interface ScoreCardInputs {
 
 export interface ScoreRow {
   baslik: string;
-  /** May be negative, or have one decimal. */
-  puan: number;
+  /** May be negative, or have one decimal. Null when there is nothing to rate. */
+  puan: number | null;
   aciklama: string;
 }
 
@@ -50,14 +50,14 @@ export interface ScoreCardResult {
 }
 
 /** The points of a row, and its description as a key under `scoreCard` with its values. */
-type Verdict = [points: number, key: string, values?: Record<string, string | number>];
+type Verdict = [points: number | null, key: string, values?: Record<string, string | number>];
 
-const NO_DATA: Verdict = [0, 'descriptions.noData'];
+const NO_DATA: Verdict = [null, 'descriptions.noData'];
 const NONE: Verdict = [0, 'descriptions.none'];
 
 export const formatPoints = (points: number) => formatNumber(points, { maximumFractionDigits: 1 });
 
-export const formatSignedPoints = (points: number) =>
+export const formatSignedPoints = (points: number | null) =>
   formatNumber(points, { maximumFractionDigits: 1, signDisplay: 'exceptZero' });
 
 export function hesaplaUykuPuani(hours: number): { puan: number; dakikaFarki: number } {
@@ -74,6 +74,7 @@ const RULES: Record<string, (inputs: ScoreCardInputs) => Verdict> = {
   },
   steps({ adim }) {
     const count = Math.max(0, adim.adim_sayisi);
+    if (count === 0) return NO_DATA;
     return [roundTo(count * ADIM_PUAN_CARPANI, 1), 'descriptions.steps', { count }];
   },
   weight({ kilo: { ilk, son } }) {
@@ -88,7 +89,7 @@ const RULES: Record<string, (inputs: ScoreCardInputs) => Verdict> = {
     return [points, 'descriptions.weight', { start: ilk, end: son, delta }];
   },
   bmi({ bmi: { deger } }) {
-    if (!deger) return [0, 'descriptions.bmiMissing'];
+    if (!deger) return [null, 'descriptions.bmiMissing'];
     // Rounded, or floating-point noise could begin another whole unit.
     const off = roundTo(Math.max(0, IDEAL_BMI.min - deger, deger - IDEAL_BMI.max), 2);
     const figures = Object.entries({ ...IDEAL_BMI, bmi: deger, diff: off });
@@ -103,7 +104,7 @@ const RULES: Record<string, (inputs: ScoreCardInputs) => Verdict> = {
     return [points, 'descriptions.calorieDeficit', { target, intake, deficit }];
   },
   sleep({ uyku }) {
-    if (uyku.saat <= 0) return [0, 'noSleepData'];
+    if (uyku.saat <= 0) return [null, 'noSleepData'];
     const { puan, dakikaFarki: minutes } = hesaplaUykuPuani(uyku.saat);
     if (minutes === 0) return [puan, 'descriptions.sleepPerfect'];
     return [puan, `descriptions.${minutes <= SLEEP_NEAR_MINUTES ? 'sleepNearTarget' : 'sleepOffTarget'}`, { minutes }];
@@ -135,7 +136,7 @@ export function hesaplaPuanlar(inputs: ScoreCardInputs, t: TFunction): ScoreCard
     const aciklama = t(`scoreCard.${key}`, { replace: Object.fromEntries(texts) });
     return { baslik: t(`scoreCard.categories.${category}`), puan, aciklama };
   });
-  return { detaylar, toplam: roundTo(sum(detaylar.map(({ puan }) => puan)), 1) };
+  return { detaylar, toplam: roundTo(sum(detaylar.map(({ puan }) => puan ?? 0)), 1) };
 }
 
 export const buildScoreShareText = (card: ScoreCardResult, allTime: number, link: string, t: TFunction) =>

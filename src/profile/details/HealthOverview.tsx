@@ -46,9 +46,9 @@ function DrinksStat({ drinks }: { drinks: Overview['drinks'] }) {
 function StepsStat({ steps, fromHealthStore }: { steps: Overview['steps']; fromHealthStore?: number }) {
   const { t } = useTranslation();
   const line = (name: string, value?: number) =>
-    t(`profileScreen.${name}`, { replace: { count: formatNumber(value) } });
+    t(`profileScreen.${name}`, { replace: { count: formatNumber(value || null) } });
   const figure = {
-    value: formatNumber(steps.total),
+    value: formatNumber(steps.total || null),
     share: steps.total / steps.target,
     target: t('profileDetail.metrics.stepTarget', { value: formatNumber(steps.target) }),
     lines: [

@@ -43,7 +43,12 @@ export function HealthSection() {
   return (
     <Figures perRow={2}>
       <Figure picture="💧" label={text('water')} {...towards(water.waterCount, water.targetGlasses, 'glassTarget')} />
-      <Figure picture="👟" label={text('steps')} {...towards(steps, stepTarget, 'stepTarget')} />
+      <Figure
+        picture="👟"
+        label={text('steps')}
+        {...towards(steps, stepTarget, 'stepTarget')}
+        value={formatNumber(steps || null)}
+      />
       <Figure picture="😴" label={text('sleep')} value={hours} hint={night && text('hours')} />
       <Figure picture="🔥" label={text('calories')} {...towards(calories.consumed, calories.target, 'calorieTarget')} />
       <Figure

@@ -42,7 +42,7 @@ export async function readShareFigures(user: UserInfo): Promise<ShareFigures> {
   return {
     userName: memberName(user),
     water: water && { value: water.waterCount, target: water.targetGlasses },
-    steps: steps === undefined ? undefined : { value: steps, target: summary?.stepTarget ?? DEFAULT_STEP_TARGET },
+    steps: steps ? { value: steps, target: summary?.stepTarget ?? DEFAULT_STEP_TARGET } : undefined,
     sleep: today.sleep,
     jumps: games?.jumps,
     basket: games && { points: Math.max(0, sum(games.basketScores)), rounds: games.basketScores.length },

@@ -1,4 +1,5 @@
-import { gapsOf, median, movingAverage } from './signal.ts';
+import { median } from '../../shared/numbers.ts';
+import { gapsOf, movingAverage } from './signal.ts';
 
 // A pulse stays the same however much its signal is smoothed, while the rate of noise follows the filter. So the beats
 // are timed at several smoothing radii, and only a rate on which two neighbouring radii agree is a pulse.

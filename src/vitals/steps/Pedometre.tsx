@@ -45,7 +45,7 @@ export default function Pedometre() {
         eyebrow={t('pedometer.todaySteps')}
         aside={<RefreshButton of={status} />}
         picture={<Icon path={mdiShoePrint} size={34} className={css.blue} />}
-        figure={formatNumber(steps)}
+        figure={formatNumber(steps || null)}
         text={t('pedometer.stepsUnit')}
       >
         <p>{t('pedometer.updatedAt', { time: formatTime(pedometer.updatedAt) })}</p>

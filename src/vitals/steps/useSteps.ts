@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import { refreshDailyStats } from '../../core/records/daily/dailyStats.ts';
 import { getDailyWellnessSummaryStorageKey } from '../../core/records/daily/dailySummary.ts';
-import { type DayCount, startDayStepCounter } from '../../device/health/dayStepCounter.ts';
+import { useLiveSteps } from '../../device/health/useLiveSteps.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
@@ -13,7 +13,6 @@ const READ_EVERY_MS = 15_000;
 
 export function useSteps() {
   const { t } = useTranslation();
-  // Not part of the screen's data, which starts over at midnight: the sensor must run on.
   const [isAllowed, setAllowed] = useState<boolean>();
   const status = useScreenData({
     read: ({ id }) => readSteps(id),
@@ -29,32 +28,20 @@ export function useSteps() {
       ]);
     },
   });
-  const { data, user, reread } = status;
-  const source = getStepSource();
-  const [live, setLive] = useState<DayCount & { at: number }>();
+  const { data, reread } = status;
+  const live = useLiveSteps();
 
   useEffect(() => {
     const timer = setInterval(reread, READ_EVERY_MS);
     return () => clearInterval(timer);
   }, [reread]);
 
-  // Counts on while another screen covers this one.
-  const userId = user?.id;
-  useEffect(() => {
-    if (!userId || !isAllowed || source !== 'sensor') return;
-    const stop = startDayStepCounter(userId, (count) => setLive({ ...count, at: Date.now() }));
-    return () => {
-      stop();
-      setLive(undefined);
-    };
-  }, [userId, isAllowed, source]);
-
-  const ofToday = [data, live].flatMap((count) => (count?.dayKey === getBusinessDayKey() ? count : []));
+  const stored = data?.dayKey === getBusinessDayKey() ? data.steps : 0;
   return {
     status,
-    source,
+    source: getStepSource(),
     isAllowed,
-    steps: Math.max(0, ...ofToday.map(({ steps }) => steps)),
+    steps: Math.max(stored, live?.steps ?? 0),
     updatedAt: Math.max(data?.at ?? 0, live?.at ?? 0),
   };
 }
