@@ -1,5 +1,6 @@
 import { sql } from 'kysely';
 import { takesHighestSource } from '../../src/shared/dayFigure.ts';
+import { MIN_NIGHT_HOURS } from '../../src/shared/sleepNight.ts';
 import type { Db } from '../db/database.ts';
 import { boundsOfDay, dayOf } from '../http/days.ts';
 import { meals } from '../records/meals.ts';
@@ -38,6 +39,7 @@ export async function companyFigures(db: Db, metric: Exclude<Metric, 'calories'>
     .where('metric', '=', metric)
     .where('day', '=', day)
     .where('source', '<>', 'jump_game')
+    .$if(metric === 'sleep', (sleep) => sleep.where('value', '>=', MIN_NIGHT_HOURS))
     .orderBy(takesHighestSource(metric) ? 'value' : 'changedAt') // the last one stays in the map
     .execute();
   return new Map(readings.map(({ owner, value }) => [owner, value]));
@@ -45,7 +47,8 @@ export async function companyFigures(db: Db, metric: Exclude<Metric, 'calories'>
 
 async function readFigures(db: Db, metric: Metric, { owner, from, to }: Days) {
   const isOwn = sql`owner = ${owner} and metric = ${metric}`;
-  const isCounted = sql`source <> 'jump_game'`; // jumps and the calories they burnt
+  // Not the jumps and the calories they burnt, nor a try-out of the sleep recorder.
+  const isCounted = sql`source <> 'jump_game' and (metric <> 'sleep' or value >= ${MIN_NIGHT_HOURS})`;
   const highest = sql`
     select day, max(value) as value from readings
     where ${isOwn} and day between ${from} and ${to} and ${isCounted} group by day`;

@@ -1,6 +1,8 @@
 import { z } from 'zod';
-import { day, id, label, list, maybe, number, time } from '../http/shapes.ts';
-import { family, listCall, saveCall } from './ownedRecords.ts';
+import { cutToSleepSpan, isTryOut } from '../../src/shared/sleepNight.ts';
+import { call } from '../http/calls.ts';
+import { day, id, label, limit, list, maybe, number, time } from '../http/shapes.ts';
+import { family, listCall, listRecords, saveCall } from './ownedRecords.ts';
 
 /** Nights that a phone listened to. */
 const nights = family({
@@ -63,7 +65,7 @@ type SleepDay = z.output<typeof sleepDay>;
 /** What is known of a day's sleep. Several sources each know a part, and the phone sends them side by side. */
 const sleepDays = family({
   name: 'sleep_day_history',
-  row: sleepDay,
+  row: sleepDay.transform(cutToSleepSpan),
   key: ({ dayKey }) => dayKey,
   at: ({ dayKey }) => dayKey,
   again: { newest: ({ updatedAt }) => updatedAt, merge: mergeSleepDays },
@@ -76,18 +78,28 @@ function mergeSleepDays(older: SleepDay, newer: SleepDay): SleepDay {
   const figures = Object.entries(newer).flatMap(([name, value]) =>
     typeof value === 'number' ? [[name, Math.max(value, Number(older[name as keyof SleepDay]))]] : [],
   );
-  return {
+  return cutToSleepSpan({
     ...newer,
     ...Object.fromEntries(figures),
     startTime: starts.sort()[0],
     endTime: ends.sort().at(-1),
     createdAt: [older.createdAt, newer.createdAt].sort()[0] as string,
-  };
+  });
 }
+
+const MOST_DAYS = 420;
 
 export const sleepCalls = [
   saveCall('/endpoints/sleep_session.php?action=save', nights),
   listCall('/endpoints/sleep_session.php?action=list', nights, 180),
   saveCall('/endpoints/sleep_day_history.php?action=save', sleepDays),
-  listCall('/endpoints/sleep_day_history.php?action=list', sleepDays, 420),
+  call('GET /endpoints/sleep_day_history.php?action=list', {
+    session: 'user',
+    demo: { success: true, entries: [] },
+    query: z.object({ limit: limit(MOST_DAYS) }),
+    answer: async ({ db, owner, query }) => {
+      const days = await listRecords(db, sleepDays, owner, query);
+      return { success: true, entries: days.map(cutToSleepSpan).filter((day) => !isTryOut(day)) };
+    },
+  }),
 ];

@@ -13,7 +13,7 @@ import { DEVICE_STEPS } from '../../shared/dayFigure.ts';
 import { DEMO_LOCAL_STORAGE_USER_ID, isDemoId } from '../../shared/demoUser.ts';
 import { toAmount } from '../../shared/numbers.ts';
 
-import { readHealthConnectTodaySteps, summarizeHealthConnectSleepSessions } from './healthConnect.ts';
+import { inReadTime, readHealthConnectTodaySteps, summarizeHealthConnectSleepSessions } from './healthConnect.ts';
 import { throttle } from './throttle.ts';
 
 // Today's steps are stored once for all its users, with the day and the user that they belong to.
@@ -153,8 +153,8 @@ export async function getSleepData(): Promise<number> {
   const store = phone.os === 'android' ? phone.VelmoraHealthConnect : undefined;
   if (!store?.hasSleepPermission || !store.readRecentSleepSessions) return 0;
   try {
-    if (!(await store.hasSleepPermission())) return 0;
-    const night = summarizeHealthConnectSleepSessions(await store.readRecentSleepSessions(2));
+    if (!(await inReadTime(store.hasSleepPermission(), false))) return 0;
+    const night = summarizeHealthConnectSleepSessions(await inReadTime(store.readRecentSleepSessions(2), []));
     // Until the new night is over, the latest one is that of yesterday, and recorded there.
     if (isSameBusinessDay(night.latestSleepEndTime ?? '')) await keepSleep(night.sleepHours);
     return night.sleepHours;

@@ -91,6 +91,17 @@ describe('reads', () => {
     expect(await readHealthConnectTodaySteps()).toBe(12);
   });
 
+  test('that are never answered end after a moment; a late answer serves the next one', async () => {
+    let answer = (_: number) => {};
+    aStore({ readTodaySteps: () => new Promise((resolve) => (answer = resolve)) });
+    const steps = readHealthConnectTodaySteps();
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(await steps).toBe(0);
+    answer(4200);
+    await vi.advanceTimersByTimeAsync(0);
+    expect(await readHealthConnectTodaySteps()).toBe(4200);
+  });
+
   test('that began before the cache was cleared do not fill it again', async () => {
     let answer = (_granted: boolean) => {};
     const early = new Promise<boolean>((resolve) => {
@@ -188,6 +199,21 @@ describe('the latest night', () => {
       latestSleepDeepMinutes: 60,
     });
     expect(resolveHealthConnectLatestSleepSummary([], null).sleepScore).toBeNull();
+  });
+
+  test.each([
+    {
+      why: 'a watch and a phone',
+      sessions: [aNight(-1, 7, { stageCount: 9, deepMinutes: 96 }), aNight(-1, 7)],
+      hours: 8,
+    },
+    { why: 'a phone that was put down earlier', sessions: [aNight(-2, 7), aNight(-1, 7, { stageCount: 9 })], hours: 9 },
+    { why: 'a night in two pieces', sessions: [aNight(-1, 3), aNight(4, 7)], hours: 7 },
+    { why: 'the whole night over its pieces', sessions: [aNight(-1, 3), aNight(4, 7), aNight(-1, 7)], hours: 8 },
+  ])('of $why lasts $hours hours: time that both cover counts once', ({ sessions, hours }) => {
+    const night = summarizeHealthConnectSleepSessions(sessions);
+    expect(night.latestSleepDurationMinutes).toBeCloseTo(hours * 60);
+    expect(night.latestSleepDeepMinutes).toBe(sessions[0]?.deepMinutes);
   });
 
   test('comes with the stages that can be true', async () => {

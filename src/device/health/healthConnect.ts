@@ -1,5 +1,6 @@
 import { getBusinessDayKey, getNextBusinessBoundary } from '../../core/day/businessDay.ts';
 import { phone, type SleepSession, type VelmoraHealthConnect } from '../../phone/index.ts';
+import { withTimeout } from '../../shared/async.ts';
 import { toAmount } from '../../shared/numbers.ts';
 import {
   type HealthConnectDiagnosticSummary,
@@ -46,6 +47,8 @@ export interface HealthConnectBundle {
 export const HEALTH_CONNECT_STATUS = { unavailable: 1, updateRequired: 2, available: 3 } as const;
 
 const MINUTE_MS = 60_000;
+const READ_TIMEOUT_MS = 2500;
+const TIMED_OUT = Symbol('timed out');
 
 interface Read<T> {
   key: string;
@@ -68,6 +71,14 @@ export function clearHealthConnectCache(): void {
   cache = new Map(); // a read that is under way fills the old one
 }
 
+/** A health store may never answer, and no screen may wait for it that long. */
+export async function inReadTime<T>(answer: Promise<T>, none: T): Promise<T> {
+  const given = await withTimeout(answer, READ_TIMEOUT_MS, TIMED_OUT);
+  if (given !== TIMED_OUT) return given;
+  console.warn('[Health] the health store has not answered.');
+  return none;
+}
+
 async function read<T>({ key, keptMs, none, what, ask, toValue }: Read<T>): Promise<T> {
   const kept = cache;
   const found = kept.get(key);
@@ -78,9 +89,12 @@ async function read<T>({ key, keptMs, none, what, ask, toValue }: Read<T>): Prom
     const module = getModule();
     const asked = module && ask(module);
     if (!asked) return none;
-    const value = toValue(await asked);
-    kept.set(key, { value, expiresAt });
-    return value;
+    const answer = asked.then((given) => {
+      const value = toValue(given);
+      kept.set(key, { value, expiresAt }); // also a late one, for the next read
+      return value;
+    });
+    return await inReadTime(answer, none);
   } catch (error) {
     console.warn(`Health Connect ${what} okunamadi:`, error);
     return none;
@@ -185,7 +199,7 @@ const ensureAccess = (check: Check, request: Request) => async (): Promise<boole
   const status = await getHealthConnectStatus();
   if (status === HEALTH_CONNECT_STATUS.updateRequired) await store.openSetup?.();
   if (status !== HEALTH_CONNECT_STATUS.available) return false;
-  return (await store[check]()) || store[request]();
+  return (await inReadTime(store[check](), false)) || store[request]();
 };
 
 export const ensureHealthConnectAllAccess = ensureAccess('hasAllPermissions', 'requestAllAccess');

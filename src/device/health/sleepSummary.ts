@@ -1,6 +1,7 @@
 import { isSameBusinessDay } from '../../core/day/businessDay.ts';
 import type { DiagnosticSummary, SleepSession } from '../../phone/index.ts';
 import { clamp, toAmount } from '../../shared/numbers.ts';
+import { countSleepOnce } from './countSleepOnce.ts';
 import { toSleepSessions } from './healthAnswers.ts';
 
 /** The latest night of the health store. A nap that ends on the same day counts into it. */
@@ -65,7 +66,7 @@ const toHours = (minutes: number) => Math.round(minutes / 6) / 10;
 
 /** Sums up the latest night. */
 export function summarizeHealthConnectSleepSessions(sessions: SleepSession[]): HealthConnectSleepSummary {
-  const known = toSleepSessions(sessions).sort((a, b) => a.endTime - b.endTime);
+  const known = countSleepOnce(toSleepSessions(sessions)).sort((a, b) => a.endTime - b.endTime);
   const latest = known.at(-1);
   if (!latest) return NO_SLEEP;
   const night = known.filter(({ endTime }) => isSameBusinessDay(endTime, latest.endTime));

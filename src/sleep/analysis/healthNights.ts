@@ -1,8 +1,10 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
-import { normalizeRecord, type SleepDayRecord, toSleepHours } from '../../core/records/sleep/sleepDayRules.ts';
+import { normalizeRecord, type SleepDayRecord } from '../../core/records/sleep/sleepDayRules.ts';
+import { countSleepOnce } from '../../device/health/countSleepOnce.ts';
 import type { HealthConnectSleepSession, HealthConnectSleepSummary } from '../../device/health/healthConnect.ts';
 import { estimateSleepScoreFromStages } from '../../device/health/sleepSummary.ts';
 import { sum } from '../../shared/numbers.ts';
+import { toSleepHours } from '../../shared/sleepNight.ts';
 
 /** What the phone's health store knows about sleep. */
 export interface HealthSleep {
@@ -22,7 +24,9 @@ export function buildSleepHistoryFromHealthConnectSessions(
   sessions: HealthConnectSleepSession[],
   userId: string,
 ): SleepDayRecord[] {
-  const slept = sessions.filter(({ startTime, durationMinutes }) => startTime > 0 && Math.round(durationMinutes) > 0);
+  const slept = countSleepOnce(sessions).filter(
+    ({ startTime, durationMinutes }) => startTime > 0 && Math.round(durationMinutes) > 0,
+  );
   return [...Map.groupBy(slept, (session) => getBusinessDayKey(endOf(session)))].map(([dayKey, pieces]) => {
     const total = (name: Exclude<keyof HealthConnectSleepSession, 'stages'>, count = pieces.length) =>
       sum(pieces.slice(0, count).map((piece) => Math.round(piece[name])));
@@ -93,7 +97,7 @@ export type SleepStage = HealthConnectSleepSession['stages'][number];
 
 /** The stages of all sessions that ended on this day, in order. */
 export const buildSleepStageTimeline = (sessions: HealthConnectSleepSession[], dayKey: string): SleepStage[] =>
-  sessions
+  countSleepOnce(sessions)
     .filter((session) => getBusinessDayKey(endOf(session)) === dayKey)
     .flatMap(({ stages }) => stages)
     .filter(({ startTime, endTime, durationMinutes }) => startTime > 0 && endTime > startTime && durationMinutes > 0)

@@ -1,7 +1,8 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import type { SleepDayRecord, SleepSession } from '../../core/records/sleep/sleep.ts';
-import { normalizeRecord, toSleepHours } from '../../core/records/sleep/sleepDayRules.ts';
+import { normalizeRecord } from '../../core/records/sleep/sleepDayRules.ts';
 import { clamp } from '../../shared/numbers.ts';
+import { toSleepHours } from '../../shared/sleepNight.ts';
 import { buildSleepStageTimeline, type HealthSleep } from './healthNights.ts';
 import { hasData } from './sleepQuality.ts';
 import { lastDayKeys } from './sleepStats.ts';

@@ -2,14 +2,15 @@ import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatDateRange, formatNumber, formatTime } from '../../core/i18n/format.ts';
 import type { SleepSessionSummary } from '../../core/records/sleep/sleepSessions.ts';
+import { MIN_NIGHT_MINUTES } from '../../shared/sleepNight.ts';
 import { Badge } from '../../ui/layout/Badge.tsx';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
 import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
-import { formatClockRange, formatScore, formatSleepDurationLabel } from '../sleepFormat.ts';
+import { formatClockRange, formatMinutes, formatScore, formatSleepDurationLabel } from '../sleepFormat.ts';
 import css from './recording.module.css';
-import { gapMinutesOf } from './sleepEngine.ts';
+import { gapMinutesOf, isMostlyGap } from './sleepEngine.ts';
 
 interface NightReportProps {
   night?: SleepSessionSummary;
@@ -53,7 +54,12 @@ export const NightReport = memo(({ night, until, score }: NightReportProps) => {
       hint={`${formatDateRange(night.startedAt, until)} · ${formatClockRange(night.startedAt, until)}`}
       aside={score !== undefined && <Badge>{t('app.sleep.score', { value: formatScore(score) })}</Badge>}
     >
-      {score === 0 && <StatusLine tone="warning">{t('app.sleep.noScore')}</StatusLine>}
+      {score === 0 &&
+        (isMostlyGap(night, until) ? (
+          <StatusLine tone="warning">{t('app.sleep.noScore')}</StatusLine>
+        ) : (
+          <StatusLine>{t('app.sleep.tryOut', { value: formatMinutes(MIN_NIGHT_MINUTES) })}</StatusLine>
+        ))}
       <ul className={css.figures}>
         {Object.entries(figures).map(([key, value]) => (
           <li key={key}>{t(key, { value: oneDecimal(value) })}</li>

@@ -80,7 +80,7 @@ test('a running night is not recovered; after a closed page its draft is, with t
   expect(next.getNightState().status).toBe('recovered');
   expect(next.toast).toHaveBeenCalledWith('sleepTracking.recoveredStatus', 'long');
   expect(await next.getLocalSleepSessions('0')).toMatchObject([
-    { endedAt: draft?.updatedAt, snoreCount: 1, sleepScore: 50 },
+    { endedAt: draft?.updatedAt, snoreCount: 1, sleepScore: 0 },
   ]);
   expect(await next.getSessionDraft()).toBeNull();
 });

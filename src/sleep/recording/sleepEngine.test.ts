@@ -62,7 +62,7 @@ test('chunks that arrive in bunches are timed by their place in the recording', 
 
 test('a gap is left out of the duration and of the levels, and timing restarts from the clock', () => {
   const night = play(quiet(120), zeros(30), 60, aSound(60));
-  expect(night).toMatchObject({ totalDurationMinutes: 3, sleepScore: 50, snoreCount: 1, peakDb: 34.2 });
+  expect(night).toMatchObject({ totalDurationMinutes: 3, sleepScore: 0, snoreCount: 1, peakDb: 34.2 });
   expect(gapMinutesOf(night, night.endedAt)).toBe(1.5);
   expect(night.segments[0]?.start).toBe(START + 213_100);
   expect(play(quiet(60), 8 * 3600)).toMatchObject({ totalDurationMinutes: 1, sleepScore: 0 });

@@ -1,3 +1,4 @@
+import { isWholeNight } from '../../core/records/sleep/sleepDayRules.ts';
 import type { SleepSession, SleepSessionSummary } from '../../core/records/sleep/sleepSessions.ts';
 import type { SnoreSegment } from '../../core/records/sleep/snoreSegment.ts';
 import { clamp, roundTo, sum } from '../../shared/numbers.ts';
@@ -98,9 +99,13 @@ export function computeSleepScore(night: { durationMinutes: number; snoreCount: 
 export const gapMinutesOf = ({ startedAt, totalDurationMinutes }: SleepSessionSummary, endedAt: number) =>
   Math.max(0, roundTo((endedAt - startedAt) / 60_000 - totalDurationMinutes, 1));
 
+/** Too little was heard to judge the night. */
+export const isMostlyGap = (summary: SleepSessionSummary, endedAt: number) =>
+  gapMinutesOf(summary, endedAt) > summary.totalDurationMinutes;
+
 export function toSleepSession(userId: string, summary: SleepSessionSummary, endedAt: number): SleepSession {
   const durationMinutes = summary.totalDurationMinutes;
-  const isMostlyGap = gapMinutesOf(summary, endedAt) > durationMinutes;
-  const sleepScore = isMostlyGap ? 0 : computeSleepScore({ ...summary, durationMinutes });
+  const hasScore = isWholeNight(summary) && !isMostlyGap(summary, endedAt);
+  const sleepScore = hasScore ? computeSleepScore({ ...summary, durationMinutes }) : 0;
   return { ...summary, id: `${userId}-${summary.startedAt}`, userId, endedAt, sleepScore };
 }

@@ -2,6 +2,7 @@ import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { getLocalHeartRates } from '../body/heartRates.ts';
 import { getLocalWaterGlasses } from '../habits/waterDay.ts';
 import { getLastNightSleep, getLocalSleepDayHistory } from '../sleep/sleep.ts';
+import { hoursOfDay } from '../sleep/sleepDayRules.ts';
 import { getCaloriesOfToday } from './dailyStats.ts';
 import { getDaySteps, getTodayFigure } from './healthMetrics.ts';
 import {
@@ -36,11 +37,10 @@ export async function getLocalDayTrend(userId: string, metric: DayMetric, days: 
     TODAY[metric](userId),
     metric === 'sleep' ? getLocalSleepDayHistory(userId) : [], // not every night has left a reading
   ]);
-  const slept = new Map(nights.map(({ dayKey, sleepHours }) => [dayKey, sleepHours]));
-  return stored.map((point, index) => ({
-    ...point,
-    value: index === days - 1 ? today : Math.max(point.value, slept.get(point.dayKey) ?? 0),
-  }));
+  const slept = new Map(nights.map((day) => [day.dayKey, day]));
+  const past = ({ dayKey, value }: DailyMetricPoint) =>
+    metric === 'sleep' ? hoursOfDay(slept.get(dayKey), value) : value;
+  return stored.map((point, index) => ({ ...point, value: index === days - 1 ? today : past(point) }));
 }
 
 async function byMetric<Metric extends DayMetric>(

@@ -1,19 +1,22 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { phone } from '../../../phone/index.ts';
 import { memoryStore } from '../../../phone/testing.ts';
+import { writeJSON } from '../../store/json.ts';
 import { getSyncQueue, SYNC_QUEUE } from '../../sync/syncQueue.ts';
+import { getLocalDayTrend } from '../daily/dayTrends.ts';
 import { saveHealthMetricSnapshot } from '../daily/healthMetrics.ts';
 import { aReading, startBackend } from '../testing.ts';
 import {
   getLastNightSleep,
   getLocalSleepDayHistory,
+  getLocalSleepSessions,
   getLocalSleepTrend,
   getStoredSleepSessions,
   refreshSleep,
   saveSleepSession,
 } from './sleep.ts';
-import { buildSleepHistoryFromLocalSessions, normalizeRecord } from './sleepDayRules.ts';
-import { upsertSleepDayHistory } from './sleepDays.ts';
+import { buildSleepHistoryFromLocalSessions, mergeRecords, normalizeRecord } from './sleepDayRules.ts';
+import { SLEEP_DAYS, upsertSleepDayHistory } from './sleepDays.ts';
 import { SLEEP_SESSIONS } from './sleepSessions.ts';
 import { aNight } from './testing.ts';
 
@@ -81,6 +84,38 @@ test('last night is the longest sleep that ended today; the trend reaches back 7
   expect(await getLastNightSleep('7')).toEqual({ minutes: 400, hours: 6.7, score: null });
   await saveHealthMetricSnapshot(aReading({ metric: 'sleep', value: 7.5, unit: 'hours', source: 'health_connect' }));
   expect(await getLastNightSleep('7')).toMatchObject({ minutes: 450, hours: 7.5 });
-  expect((await getLocalSleepTrend('haftalik', '7')).map((item) => item.duration_minutes)).toEqual([480, 400, 20]);
-  expect(await getLocalSleepTrend('yillik', '7')).toHaveLength(4);
+  expect((await getLocalSleepTrend('haftalik', '7')).map((item) => item.duration_minutes)).toEqual([480, 400]);
+  expect(await getLocalSleepTrend('yillik', '7')).toHaveLength(3);
+});
+
+test('a recording under 30 minutes stays in the list and counts as no night, also where it once did', async () => {
+  await saveSleepSession(aNight('2026-03-09T23:00', 480));
+  const tryOuts = [
+    aNight('2026-03-08T15:00', 1, { sleepScore: 50 }),
+    aNight('2026-03-07T15:00', 29, { sleepScore: 53 }),
+  ];
+  for (const night of tryOuts) await saveSleepSession(night);
+  const storedOnce = { userId: '7', dayKey: '2026-03-06', durationMinutes: 12, sleepHours: 0.2, sleepScore: 51 };
+  await writeJSON(SLEEP_DAYS.key, [normalizeRecord(storedOnce), ...(await getLocalSleepDayHistory('7'))]);
+  const reading = { metric: 'sleep', value: 0.2, unit: 'hours', recordedAt: '2026-03-08T15:01:00.000Z' };
+  await saveHealthMetricSnapshot(aReading(reading));
+
+  expect((await getLocalSleepSessions('7')).map(({ sleepScore }) => sleepScore)).toEqual([0, 0, 90]);
+  expect((await getLocalSleepDayHistory('7')).map(({ dayKey }) => dayKey)).toEqual(['2026-03-10']);
+  const week = await getLocalDayTrend('7', 'sleep', 7);
+  expect(week.map(({ value }) => value)).toEqual([0, 0, 0, 0, 0, 0, 8]);
+});
+
+test.each([
+  { versions: [480, 960], minutes: 480, why: 'more than the span was counted twice' },
+  { versions: [300, 420], minutes: 420, why: 'the larger figure of the merge stays' },
+])('a day of $versions minutes within 8 hours has $minutes: $why', ({ versions, minutes }) => {
+  const [startTime, endTime] = ['2026-03-09T23:00', '2026-03-10T07:00'];
+  const day = { userId: '7', dayKey: '2026-03-10', startTime, endTime };
+  const merged = mergeRecords(
+    versions.map((durationMinutes) =>
+      normalizeRecord({ ...day, durationMinutes, lightMinutes: durationMinutes, sleepHours: durationMinutes / 60 }),
+    ),
+  );
+  expect(merged).toMatchObject([{ durationMinutes: minutes, lightMinutes: minutes, sleepHours: minutes / 60 }]);
 });

@@ -1,13 +1,15 @@
 import { logErrors } from '../../../shared/async.ts';
+import { toSleepHours } from '../../../shared/sleepNight.ts';
 import { getBusinessDayKey, isSameBusinessDay } from '../../day/businessDay.ts';
 import { inTime, sharedByUser } from '../../sync/remote.ts';
 import { saveRow } from '../../sync/rowList.ts';
 import { getLatestHealthMetricValue, HEALTH_METRICS, saveHealthMetricSnapshot } from '../daily/healthMetrics.ts';
 import {
   buildSleepHistoryFromLocalSessions,
+  hoursOfDay,
+  isWholeNight,
   mergeRecords,
   type SleepDayRecord,
-  toSleepHours,
 } from './sleepDayRules.ts';
 import { getStoredSleepDays, refreshSleepDays, SLEEP_DAYS, upsertSleepDayHistory } from './sleepDays.ts';
 import { getLocalSleepSessions, refreshSleepSessions, SLEEP_SESSIONS, type SleepSession } from './sleepSessions.ts';
@@ -39,7 +41,12 @@ export interface LastNightSleep {
 /** The server's rankings and the daily trends know sleep only as the day's "sleep" reading. */
 async function keepAsReading({ userId, endedAt, totalDurationMinutes }: SleepSession): Promise<void> {
   const value = toSleepHours(totalDurationMinutes);
-  if (!isSameBusinessDay(endedAt) || value <= ((await getLatestHealthMetricValue(userId, 'sleep')) ?? 0)) return;
+  if (
+    !isWholeNight({ totalDurationMinutes }) ||
+    !isSameBusinessDay(endedAt) ||
+    value <= ((await getLatestHealthMetricValue(userId, 'sleep')) ?? 0)
+  )
+    return;
   await saveHealthMetricSnapshot({ userId, metric: 'sleep', value, unit: 'hours', source: 'sleep_recording' });
 }
 
@@ -76,8 +83,9 @@ export async function getLastNightSleep(userId: string): Promise<LastNightSleep 
     getLatestHealthMetricValue(userId, 'sleep'),
   ]);
   const today = days.find(({ dayKey }) => dayKey === getBusinessDayKey());
-  // The reading is rounded to a tenth of an hour, so the day's exact minutes win a tie.
-  const minutes = (reading ?? 0) > (today?.sleepHours ?? 0) ? Math.round((reading ?? 0) * 60) : today?.durationMinutes;
+  const hours = hoursOfDay(today, reading ?? 0);
+  // They are rounded to a tenth, so the day's exact minutes win a tie.
+  const minutes = hours > (today?.sleepHours ?? 0) ? Math.round(hours * 60) : today?.durationMinutes;
   return minutes ? { minutes, hours: toSleepHours(minutes), score: today?.sleepScore || null } : null;
 }
 
@@ -85,7 +93,7 @@ export async function getLastNightSleep(userId: string): Promise<LastNightSleep 
 export async function getLocalSleepTrend(period: SleepPeriod, userId: string): Promise<SleepTrendItem[]> {
   const since = Date.now() - (period === 'haftalik' ? 7 : 30) * 86_400_000;
   return (await getLocalSleepSessions(userId))
-    .filter(({ startedAt }) => startedAt >= since)
+    .filter((night) => night.startedAt >= since && isWholeNight(night))
     .map((night) => ({
       start_time: new Date(night.startedAt).toISOString(),
       sleep_score: night.sleepScore,

@@ -1,4 +1,11 @@
-import { roundTo, toAmount } from '../../../shared/numbers.ts';
+import { toAmount } from '../../../shared/numbers.ts';
+import {
+  cutToSleepSpan,
+  isTryOut,
+  MIN_NIGHT_HOURS,
+  MIN_NIGHT_MINUTES,
+  toSleepHours,
+} from '../../../shared/sleepNight.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
 import type { SleepSession } from './sleepSessions.ts';
 
@@ -36,8 +43,6 @@ function parseTimestamp(value: unknown): number | null {
   const time = Number.isNaN(Number(value)) ? Date.parse(String(value)) : Number(value);
   return new Date(time).getTime() > 0 ? Math.trunc(time) : null;
 }
-
-export const toSleepHours = (minutes: number) => roundTo(minutes / 60, 1);
 
 /** Fills in what is missing and drops unknown fields. */
 export const normalizeRecord = (given: Partial<Record<keyof SleepDayRecord, unknown>>): SleepDayRecord => ({
@@ -79,14 +84,22 @@ export const MAX_SLEEP_DAYS = 420;
 export function mergeRecords(...lists: (readonly SleepDayRecord[])[]): SleepDayRecord[] {
   const valid = lists.flat().filter((day) => day?.userId && /^\d{4}-\d\d-\d\d$/.test(day.dayKey));
   return [...Map.groupBy(valid, getRecordIdentity).values()]
-    .map((versions) => versions.reduce(mergeDay))
+    .map((versions) => cutToSleepSpan(versions.reduce(mergeDay)))
+    .filter((day) => !isTryOut(day))
     .sort((a, b) => (a.dayKey < b.dayKey ? 1 : a.dayKey > b.dayKey ? -1 : 0))
     .slice(0, MAX_SLEEP_DAYS);
 }
 
+/** A day's hours from its record and its reading, which need not come from the same phone: the longer one counts. */
+export const hoursOfDay = (day: SleepDayRecord | undefined, reading: number) =>
+  Math.max(reading >= MIN_NIGHT_HOURS ? reading : 0, day?.sleepHours ?? 0);
+
+export const isWholeNight = ({ totalDurationMinutes }: Pick<SleepSession, 'totalDurationMinutes'>) =>
+  totalDurationMinutes >= MIN_NIGHT_MINUTES;
+
 /** Each record belongs to its night's owner. Nights of one day are not added up: the merge keeps the larger figures. */
 export const buildSleepHistoryFromLocalSessions = (nights: readonly SleepSession[]): SleepDayRecord[] =>
-  nights.map((night) =>
+  nights.filter(isWholeNight).map((night) =>
     normalizeRecord({
       ...night,
       dayKey: getBusinessDayKey(night.endedAt),

@@ -1,4 +1,5 @@
 import { isAccountId } from '../../../shared/demoUser.ts';
+import { MIN_NIGHT_MINUTES } from '../../../shared/sleepNight.ts';
 import { request } from '../../clients/request.ts';
 import { longList } from '../../store/json.ts';
 import { canUseRemoteData, type Entry, endpoint, fetchForUser, fieldsOf } from '../../sync/remote.ts';
@@ -22,7 +23,7 @@ export interface SleepSessionSummary {
 /** A night recorded with the microphone. */
 export interface SleepSession extends SleepSessionSummary, OwnedRow {
   endedAt: number;
-  /** 1 to 100. 0 means no score, because most of the night was not heard: show "-" and never average it. */
+  /** 1 to 100. 0 means no score, because the recording is short or most of the night was not heard: show "-" and never average it. */
   sleepScore: number;
 }
 
@@ -83,10 +84,17 @@ function toRemoteSession(entry: Entry): SleepSession {
 
 const isValid = (night: SleepSession) => Boolean(night.id) && night.startedAt > 0 && night.endedAt > 0;
 
-/** The user's recorded nights on this phone, oldest first. */
+/** Short recordings once had a score. */
+const withoutTryOutScore = (night: SleepSession): SleepSession =>
+  night.sleepScore > 0 && night.totalDurationMinutes < MIN_NIGHT_MINUTES ? { ...night, sleepScore: 0 } : night;
+
+/** The user's recordings on this phone, oldest first, those too short for a night among them. */
 export async function getLocalSleepSessions(userId: string): Promise<SleepSession[]> {
   const own = (await readRows(SLEEP_SESSIONS)).filter(isOwn(userId));
-  return own.filter(isValid).sort((a, b) => a.startedAt - b.startedAt);
+  return own
+    .filter(isValid)
+    .map(withoutTryOutScore)
+    .sort((a, b) => a.startedAt - b.startedAt);
 }
 
 /** Merges the backend's nights into the phone's. */
