@@ -66,6 +66,15 @@ test.each([
     figure: 300,
   },
   {
+    why: 'a try-out of the sleep recorder is no night',
+    metric: 'sleep',
+    readings: [
+      { value: 7, source: 'health_connect', recordedAt: at('07:00') },
+      { value: 0.1, source: 'sleep_recording', recordedAt: at('11:00') },
+    ],
+    figure: 7,
+  },
+  {
     why: 'the phone that lay at home does not take back the steps of the one that was carried',
     metric: 'steps',
     readings: [

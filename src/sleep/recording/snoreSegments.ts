@@ -5,7 +5,8 @@ import { roundTo } from '../../shared/numbers.ts';
 
 export const SEGMENT_CLOSES_AFTER_MS = 10_000;
 const MAX_PAUSE_IN_BURST_MS = 350;
-const SNORE_LENGTH_MS = { min: 250, max: 3000 };
+/** Of a soft snore only the loudest moment stands out. */
+const SNORE_LENGTH_MS = { min: 150, max: 3000 };
 const BREATH_PERIOD_MS = { min: 2500, max: 7000 };
 const MIN_BURSTS_IN_RHYTHM = 8;
 
