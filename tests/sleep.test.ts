@@ -2,6 +2,7 @@ import { rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright/test';
+import { aNight } from '../src/core/records/sleep/testing.ts';
 import { aHealthNight } from '../src/sleep/analysis/testing.ts';
 import { aSound } from '../src/sleep/recording/testing.ts';
 import findBarriers from './axe.ts';
@@ -55,7 +56,7 @@ async function startNight(page: Page) {
   await expect(shown(page)).toContainText('Sleep tracking started.');
 }
 
-test('a night of snoring reaches the report, the analysis, the statistics and a second phone', async ({
+test('snoring reaches the report; only a whole night counts in the analysis, the statistics and on a second phone', async ({
   openPhone,
   server,
 }) => {
@@ -74,8 +75,6 @@ test('a night of snoring reaches the report, the analysis, the statistics and a 
   await openFromHome(page, 'UykuTakipEkrani');
   await expect(button(page, 'Track My Sleep')).toBeDisabled();
   await expect(shown(page)).toContainText(/Snore count: [1-9]/, { timeout: 150_000 });
-  // The statistics list a night from one whole minute on, which is half a minute rounded.
-  await expect(shown(page)).toContainText(/Total sleep tracking: (0\.[6-9]|[1-9])/, { timeout: 60_000 });
   await button(page, 'Stop Tracking').click();
   await expect(shown(page)).toContainText('The recording was added to the analysis.');
   await expect(
@@ -83,16 +82,27 @@ test('a night of snoring reaches the report, the analysis, the statistics and a 
       .getByText(/Average 3\d.* dB • Peak 3[45]/)
       .first(),
   ).toBeVisible();
+  await expect(shown(page)).toContainText('This recording does not count as a night. Needed: at least 30 minutes.');
   expect(await findBarriers(page)).toEqual([]);
-
   await openRoute(page, 'UykuAnalizEkrani');
-  await expect(value(page, 'Total snoring')).toHaveText(/^(?!0\.0)\d\.\d minutes$/);
-  const snored = await value(page, 'Total snoring').innerText();
+  await expect(shown(page)).toContainText('Latest recordings: 1');
+  await expect(value(page, 'Average sleep duration')).toHaveText('-');
+
+  const other = await openPhone(member);
+  const lastNight = new Date().setHours(0, 10, 0, 0);
+  const night = { userId: member.id, snoreCount: 3, totalSnoreMinutes: 12.5 };
+  await other.call('saveSleepSession', aNight(lastNight, 420, night));
+  await other.call('syncPendingIfConfigured');
+  await page.reload();
+  await openFromHome(page, 'UykuAnalizEkrani');
+  const snored = '12.5 minutes';
+  await expect(value(page, 'Total snoring')).toHaveText(snored);
+  await expect(value(page, 'Average sleep duration')).toHaveText('420 minutes');
   expect(await findBarriers(page)).toEqual([]);
   await button(page, 'Weekly Detail').click();
   await expect(value(page, 'Snore')).toHaveText(snored);
   const saved = () => server.db.selectFrom('records').select('key').where('family', 'like', 'sleep%').execute();
-  await expect.poll(saved).toHaveLength(2);
+  await expect.poll(saved).toHaveLength(3); // two recordings, one day
   expect(Math.max(...uploads)).toBeLessThan(3000); // figures, no sound
 
   const second = (await openPhone(member)).page;

@@ -82,13 +82,10 @@ test('steps count whichever screen is open, and are unknown until the first', as
   await hold([0, 0, 9.8]);
   await startDemo(page);
   await expect(shown(page)).toContainText('👟-');
-  if (process.env.PICS) await page.screenshot({ path: process.env.PICS + '/home.png' });
   await openRoute(page, 'VieEkrani');
   await expect(shown(page)).toContainText('Steps: - • Sleep: - hours');
-  if (process.env.PICS) await page.screenshot({ path: process.env.PICS + '/vie.png', fullPage: true });
   await openRoute(page, 'ProfilVelmoraScore');
   await expect(shown(page)).toContainText(/Steps\s*-\s*No data/);
-  if (process.env.PICS) await page.screenshot({ path: process.env.PICS + '/score.png' });
 
   await openRoute(page, 'AnaSayfaCanliEntegre');
   await walkUntil(page, hold, /👟\s*[3-9]/);

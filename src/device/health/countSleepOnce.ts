@@ -39,17 +39,18 @@ function takePart(session: SleepSession, part: Span[]): SleepSession {
  * in one of them alone: one with sleep stages if there is one, else the longest. In the order given.
  */
 export function countSleepOnce(sessions: readonly SleepSession[]): SleepSession[] {
-  const fullestFirst = sessions.toSorted(
-    (a, b) => Number(b.stageCount > 0) - Number(a.stageCount > 0) || b.durationMinutes - a.durationMinutes,
-  );
+  const hasSpan = ({ startTime, endTime }: SleepSession) => endTime > startTime;
+  const fullestFirst = sessions
+    .filter(hasSpan)
+    .sort((a, b) => Number(b.stageCount > 0) - Number(a.stageCount > 0) || b.durationMinutes - a.durationMinutes);
   const parts = new Map<SleepSession, Span[]>();
   for (const session of fullestFirst) {
     const free = [...parts.keys()].map(spanOf).reduce(without, [spanOf(session)]);
     parts.set(session, free);
   }
   return sessions.flatMap((session) => {
-    const part = parts.get(session) ?? [];
-    const isWhole = lengthOf(part) === session.endTime - session.startTime;
-    return part.length === 0 ? [] : isWhole ? session : takePart(session, part);
+    const part = parts.get(session);
+    if (!part || lengthOf(part) === session.endTime - session.startTime) return session;
+    return part.length > 0 ? takePart(session, part) : [];
   });
 }

@@ -50,14 +50,16 @@ export default function VIEkrani() {
         <p className={css.badge}>
           <svg className={css.ring} viewBox="0 0 100 100" aria-hidden="true">
             <circle cx="50" cy="50" r="41" />
-            <circle
-              cx="50"
-              cy="50"
-              r="41"
-              pathLength={100}
-              strokeDasharray={`${today.vie ?? 0} 100`}
-              className={css.reached}
-            />
+            {today.vie !== null && (
+              <circle
+                cx="50"
+                cy="50"
+                r="41"
+                pathLength={100}
+                strokeDasharray={`${today.vie} 100`}
+                className={css.reached}
+              />
+            )}
           </svg>
           <strong className={css.index}>{formatNumber(today.vie)}</strong>{' '}
           {today.vie !== null && t(`vie.labels.${getVieLabel(today.vie)}`)}
