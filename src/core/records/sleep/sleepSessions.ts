@@ -23,7 +23,10 @@ export interface SleepSessionSummary {
 /** A night recorded with the microphone. */
 export interface SleepSession extends SleepSessionSummary, OwnedRow {
   endedAt: number;
-  /** 1 to 100. 0 means no score, because the recording is short or most of the night was not heard: show "-" and never average it. */
+  /**
+   * 1 to 100. 0 means no score, because the recording is short or most of the night was not heard: show "-" and never
+   * average it.
+   */
   sleepScore: number;
 }
 
