@@ -55,7 +55,10 @@ test('an account and all that belongs to it is deleted with the code that was ma
   expect((await member.get('/endpoints/custom_beverage.php?action=list')).body.entries).toHaveLength(1);
 
   expect((await deletionPage({ email: 'giden@example.com', code })).text).toContain('silindi');
-  expect((await member.get('/endpoints/custom_beverage.php?action=list')).status).toBe(401);
+  const gone = await member.get('/endpoints/custom_beverage.php?action=list');
+  expect(gone).toMatchObject({ status: 401, body: { reason: 'account_deleted' } });
+  const unknownSession = await server.phone('expired').get('/endpoints/custom_beverage.php?action=list');
+  expect(unknownSession).toEqual({ status: 401, body: { success: false, message: expect.any(String) } });
   const tables = await server.db.introspection.getTables();
   const isOurs = ({ schema }: { schema?: string }) => !schema || server.settings.databaseUrl?.includes(schema);
   for (const { name } of tables.filter(isOurs)) {
