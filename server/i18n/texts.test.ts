@@ -34,7 +34,7 @@ test.each([
   expect(mail).not.toMatch(notMailed);
 });
 
-test("a page follows the app's language before the browser's, and a legal page stays Turkish", async () => {
+test("a page follows the app's language before the browser's", async () => {
   const open = async (path: string) =>
     (await fetch(server.url + path, { headers: { 'Accept-Language': 'tr' } })).text();
   const page = await open('/account-deletion?lang=en');
@@ -42,5 +42,6 @@ test("a page follows the app's language before the browser's, and a legal page s
   expect(page).not.toMatch(/[ışğ]/);
   expect(await open('/account-deletion')).not.toContain('lang="en"');
   expect(await open('/auth/social/google/start?lang=en')).toContain('This sign-in link is not valid.');
-  expect(await open('/drelma/gizlilik-kvkk.html?lang=en')).toContain('<html lang="tr">');
+  expect(await open('/drelma/gizlilik-kvkk.html?lang=de')).toContain('<html lang="en">');
+  expect(await open('/drelma/gizlilik-kvkk.html')).toContain('<html lang="tr">');
 });

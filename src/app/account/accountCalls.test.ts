@@ -222,7 +222,7 @@ test('whoever leaves finds the page for it, else a mail, else the address to wri
   expect(alert.mock.lastCall?.[1]).toMatch(/\n\ndestek@velmora\.test$/);
 
   await openExternalUrl(LEGAL_DOCUMENTS[0]?.url ?? '');
-  expect(open).toHaveBeenLastCalledWith('https://velmora.test/drelma/gizlilik-kvkk.html');
+  expect(open).toHaveBeenLastCalledWith('https://velmora.test/drelma/gizlilik-kvkk.html?lang=en');
   expect(alert.mock.lastCall?.[0]).toBe('The link could not be opened');
 });
 
