@@ -1,10 +1,15 @@
 import { useTranslation } from 'react-i18next';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
+import { refreshProfile } from '../../core/records/account/profile.ts';
 import { phone } from '../../phone/index.ts';
+import { isDemoId } from '../../shared/demoUser.ts';
 import { Form } from '../../ui/forms/Form.tsx';
+import { LinkButton } from '../../ui/forms/LinkButton.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { TextField } from '../../ui/forms/TextField.tsx';
 import { useForm } from '../../ui/hooks/useForm.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { AccountHint } from '../../ui/layout/AccountHint.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
@@ -24,7 +29,7 @@ import { PasswordCard } from './PasswordCard.tsx';
 
 export default function HesabimEkrani() {
   const { t } = useTranslation();
-  const status = useScreenData({ read: readAccount });
+  const status = useScreenData({ read: readAccount, refresh: ({ id }) => refreshProfile(id) });
   const account = status.data;
 
   const chooseAvatar = async (avatar: AvatarOption) => {
@@ -46,7 +51,14 @@ export default function HesabimEkrani() {
       </SectionCard>
       <AppRatingCard />
       {account ? (
-        <SettingsCard key={account.userId} account={account} onRenamed={status.reread} />
+        <>
+          {isDemoId(account.userId) && (
+            <SectionCard>
+              <AccountHint />
+            </SectionCard>
+          )}
+          <SettingsCard key={account.userId} account={account} onRenamed={status.reread} />
+        </>
       ) : (
         <PendingState of={status} />
       )}
@@ -56,8 +68,18 @@ export default function HesabimEkrani() {
 }
 
 function SettingsCard({ account, onRenamed }: { account: Account; onRenamed: () => Promise<void> }) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
+  const navigation = useAppNavigation();
   const form = useForm({ name: account.name });
+  const isDemo = isDemoId(account.userId);
+  const signInNames = ({ login, username }: Account) =>
+    new Intl.ListFormat(i18n.language, { type: 'disjunction' }).format([login, username].filter(Boolean));
+
+  const outcomeOf = (name: string, username: string | null) => {
+    if (isDemo || username === name) return t('account.usernameSavedBody');
+    if (username === null) return t('app.account.nameWaiting');
+    return t('app.account.nameOnly', { names: signInNames({ ...account, username }) });
+  };
 
   const saveName = () => {
     const name = form.texts.name.trim();
@@ -66,9 +88,9 @@ function SettingsCard({ account, onRenamed }: { account: Account; onRenamed: () 
       return form.refuse({ title, body, fields: ['name'] });
     }
     return form.send(async () => {
-      await saveUserName(account, name);
+      const username = await saveUserName(account, name);
       await onRenamed();
-      void phone.dialogs.alert(t('account.savedTitle'), t('account.usernameSavedBody'));
+      void phone.dialogs.alert(t('account.savedTitle'), outcomeOf(name, username));
     });
   };
 
@@ -80,12 +102,16 @@ function SettingsCard({ account, onRenamed }: { account: Account; onRenamed: () 
           autoComplete="nickname"
           autoCapitalize="none"
           readOnly={form.isBusy}
+          hint={!isDemo && t('app.account.signsIn', { names: signInNames(account) })}
           {...form.field('name')}
         />
         <RaisedButton type="submit" busy={form.isBusy} busyLabel={t('profileScreen.saving')}>
           {t('account.saveUsername')}
         </RaisedButton>
       </Form>
+      {!isDemo && (
+        <LinkButton onClick={() => navigation.navigate('DavetKullan')}>{t('app.invite.haveCode')}</LinkButton>
+      )}
       <div className={css.deletion}>
         <h3>{t('account.deleteLinkTitle')}</h3>
         <p>{t('account.deleteLinkBody')}</p>

@@ -74,7 +74,7 @@ const calls = {
   requestCode: () => requestResetCode(reset),
   reset: () => resetPassword(reset),
   company: () => registerCompany(company),
-  invite: () => redeemInvitation({ kod: ' abc ', adSoyad: 'Can', sifre: ' gizli1 ' }),
+  invite: () => redeemInvitation({ kod: ' abc ', adSoyad: 'Can', sifre: ' gizli1 ' }, false),
 };
 
 test.each<{ call: keyof typeof calls; answer: Answer; title: string; body: string }>([
