@@ -81,7 +81,7 @@ test('an invitation makes an account and an employee, once', async () => {
   expect(davet).toMatchObject({ email: 'can@firma.example', departman: 'Satış', durum: 'hazir' });
   expect((await manager.invite('can@firma.example')).kod).toBe(davet.kod);
   expect(await server.mailTo('can@firma.example')).toContain(
-    `“Deneme <b>A.Ş.</b>” sizi Velmora'ya davet ediyor. Davet kodunuz: ${davet.kod}`,
+    `“Deneme <b>A.Ş.</b>” seni Velmora'ya davet ediyor. Davet kodun: ${davet.kod}`,
   );
 
   expect((await use(davet.kod, '12345')).body).toEqual({ success: false, hata: expect.stringContaining('6 karakter') });
@@ -158,7 +158,7 @@ test('the mail leads into the app with the code, but never to an address that a 
     request({ port, path, method: 'POST', headers: forged }, (reply) => reply.resume().on('end', done)).end(body);
   });
   const mail = await server.mailTo('hedef2@firma.example');
-  expect(mail).toContain('Davet kodunuz');
+  expect(mail).toContain('Davet kodun');
   expect(mail).not.toMatch(/tuzak|http/);
 });
 

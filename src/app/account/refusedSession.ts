@@ -2,7 +2,6 @@ import { SESSION_REFUSED_EVENT } from '../../core/clients/request.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { navigationRef } from '../../core/navigation/routes.ts';
 import { dropUserToken, isSignedOutByServer } from '../../core/session/session.ts';
-import { signOut } from '../../core/session/signOut.ts';
 import { phone, type Subscription } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { isSignInReturning } from './signInLink.ts';
@@ -62,7 +61,7 @@ async function clear(userId: string): Promise<void> {
 
 function offerToClear(userId: string): Promise<void> {
   const leave = async () => {
-    await signOut();
+    await (await import('../../core/session/signOut.ts')).signOut();
     await clear(userId);
   };
   const { t } = i18n;
