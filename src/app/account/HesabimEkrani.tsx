@@ -4,7 +4,6 @@ import { refreshProfile } from '../../core/records/account/profile.ts';
 import { phone } from '../../phone/index.ts';
 import { isDemoId } from '../../shared/demoUser.ts';
 import { Form } from '../../ui/forms/Form.tsx';
-import { LinkButton } from '../../ui/forms/LinkButton.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { TextField } from '../../ui/forms/TextField.tsx';
 import { useForm } from '../../ui/hooks/useForm.ts';
@@ -30,7 +29,9 @@ import { PasswordCard } from './PasswordCard.tsx';
 export default function HesabimEkrani() {
   const { t } = useTranslation();
   const status = useScreenData({ read: readAccount, refresh: ({ id }) => refreshProfile(id) });
+  const navigation = useAppNavigation();
   const account = status.data;
+  const isDemo = isDemoId(account?.userId);
 
   const chooseAvatar = async (avatar: AvatarOption) => {
     await saveAvatar(avatar).then(
@@ -52,12 +53,19 @@ export default function HesabimEkrani() {
       <AppRatingCard />
       {account ? (
         <>
-          {isDemoId(account.userId) && (
+          {isDemo && (
             <SectionCard>
               <AccountHint />
             </SectionCard>
           )}
           <SettingsCard key={account.userId} account={account} onRenamed={status.reread} />
+          {!isDemo && (
+            <SectionCard title={t('membership.corporatePanel')}>
+              <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('DavetKullan')}>
+                {t('app.invite.haveCode')}
+              </RaisedButton>
+            </SectionCard>
+          )}
         </>
       ) : (
         <PendingState of={status} />
@@ -69,7 +77,6 @@ export default function HesabimEkrani() {
 
 function SettingsCard({ account, onRenamed }: { account: Account; onRenamed: () => Promise<void> }) {
   const { t, i18n } = useTranslation();
-  const navigation = useAppNavigation();
   const form = useForm({ name: account.name });
   const isDemo = isDemoId(account.userId);
   const signInNames = ({ login, username }: Account) =>
@@ -109,9 +116,6 @@ function SettingsCard({ account, onRenamed }: { account: Account; onRenamed: () 
           {t('account.saveUsername')}
         </RaisedButton>
       </Form>
-      {!isDemo && (
-        <LinkButton onClick={() => navigation.navigate('DavetKullan')}>{t('app.invite.haveCode')}</LinkButton>
-      )}
       <div className={css.deletion}>
         <h3>{t('account.deleteLinkTitle')}</h3>
         <p>{t('account.deleteLinkBody')}</p>

@@ -43,10 +43,10 @@ export default function LoginScreen({ route }: ScreenProps<'Login'>) {
       >
         {t('app.account.google')}
       </RaisedButton>
-      <p className={css.terms}>
-        <LegalText text={t('app.account.agree')} />
-      </p>
       <div className={css.ways}>
+        <p className={css.terms}>
+          <LegalText text={t('app.account.agree')} />
+        </p>
         <LinkButton onClick={() => navigation.navigate('KayitOl')}>{t('app.account.noAccountYet')}</LinkButton>
         <LinkButton onClick={() => navigation.navigate('DavetKullan')}>{t('app.invite.haveCode')}</LinkButton>
       </div>
