@@ -9,12 +9,14 @@ import { getUserInfo } from './session.ts';
 
 type Row = { uri?: unknown; userId?: unknown };
 
-/** Plain texts in a list name nobody, and belong to whoever used the phone last. */
+/** Plain texts and writes that name nobody belong to the account that used the phone last. */
 const belongsTo =
   (userId: string, { waitsFor }: Declaration, isLastAccount: boolean) =>
   (row: unknown) =>
     typeof row === 'object' && row !== null
-      ? isOwn(userId)(row) || takesPartIn(userId)(row) || waitsFor?.(row as never, null) === userId
+      ? isOwn(userId)(row) ||
+        takesPartIn(userId)(row) ||
+        waitsFor?.(row as never, isLastAccount ? userId : null) === userId
       : isLastAccount;
 
 /** Removes the rows from a shared list, and those that are set aside for the user. Returns the removed ones. */
