@@ -23,8 +23,8 @@ test.each([
 
 test.each([
   ['en', 'Please enter your name.', /^Your Velmora confirmation code: \d{6}$/m, /onay/],
-  ['tr', 'Lütfen adınızı yazın.', /^Velmora onay kodunuz: \d{6}$/m, /confirmation/],
-  ['*', 'Lütfen adınızı yazın.', /onay kodunuz: (\d{6}).*confirmation code: \1/s, /\{\{/],
+  ['tr', 'Lütfen adını yaz.', /^Velmora onay kodun: \d{6}$/m, /confirmation/],
+  ['*', 'Lütfen adını yaz.', /onay kodun: (\d{6}).*confirmation code: \1/s, /\{\{/],
 ])('refusals and mails follow the language %s', async (language, refusal, mailed, notMailed) => {
   const form = { email: `${crypto.randomUUID()}@example.com`, password: 'secret-1' };
   expect((await post(language, '/register', { ...form, name: '' })).message).toBe(refusal);

@@ -36,14 +36,9 @@ async function clearList(key: string, userId: string, isGone: (row: unknown) => 
 /** Removes all that this phone keeps of an account that no longer exists and is signed out. What others recorded stays. */
 export async function clearRecordsOf(userId: string): Promise<void> {
   await getUserInfo(); // sets the values aside that were the account's
-  const [stored, marker, stepsOwner] = await Promise.all([
-    phone.store.keys(),
-    phone.store.get(CLEANUP_MARKER),
-    phone.store.get('VE_TODAY_STEPS_USER'),
-  ]);
+  const [stored, marker] = await Promise.all([phone.store.keys(), phone.store.get(CLEANUP_MARKER)]);
   const isLastAccount = accountOfMarker(marker) === userId;
   const gone = isLastAccount ? [CLEANUP_MARKER, ...stored.filter((key) => key.startsWith(damagedKey('')))] : [];
-  if (stepsOwner === userId) gone.push(...stored.filter((key) => key.startsWith('VE_TODAY_STEPS')));
 
   for (const record of await loadDeclarations()) {
     const { key, perUser, atAccountChange: rule } = record;
