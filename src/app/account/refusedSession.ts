@@ -38,9 +38,9 @@ async function tellAtStart(): Promise<void> {
   ]);
   if (deletedId) {
     // Once it is signed out, nobody can ever open the records again.
-    if (deletedId !== userId) return clear(deletedId);
-    if (isSignedOut) return offerToClear(deletedId);
-    await phone.store.remove(DELETED); // it has signed in: the server has it again, perhaps from a backup
+    if (deletedId !== userId) await clear(deletedId);
+    else if (isSignedOut) return offerToClear(deletedId);
+    else await phone.store.remove(DELETED); // it has signed in: the server has it again, perhaps from a backup
   }
   // Also whoever has read it and not signed in: nothing of theirs is sent. But not in the middle of a web sign-in.
   if ((unread || isSignedOut) && !isReturning) await tellToSignIn();
@@ -61,7 +61,8 @@ async function clear(userId: string): Promise<void> {
 
 function offerToClear(userId: string): Promise<void> {
   const leave = async () => {
-    await (await import('../../core/session/signOut.ts')).signOut();
+    const isStillHere = (await phone.store.get('userId')) === userId; // another tab may have gone on
+    if (isStillHere) await (await import('../../core/session/signOut.ts')).signOut();
     await clear(userId);
   };
   const { t } = i18n;
