@@ -45,6 +45,8 @@ test('somebody new registers, signs in, changes the account, forgets the passwor
   await dismiss(page, 'You have not confirmed your address yet.');
   await onScreen(page, 'EmailOnay');
   await confirm(page, server, email);
+  const title = () => shown(page).getByRole('heading', { level: 1 });
+  await expect(title()).toBeFocused(); // a dialog lay over the screen when it opened
   await expect(field(page, 'Email or username')).toHaveValue(email);
 
   await fill(page, { 'Email or username': email, Password: 'wrong one' });
@@ -74,6 +76,7 @@ test('somebody new registers, signs in, changes the account, forgets the passwor
   await press(page, 'Home');
   await press(page, 'Log Out');
   await onScreen(page, 'IlkEkran');
+  await expect(title()).toBeFocused();
   await page.reload();
   await press(page, 'Login');
   await fill(page, { 'Email or username': ` ${email.toUpperCase()} ` });
