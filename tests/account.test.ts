@@ -1,8 +1,10 @@
 import type { Page } from 'playwright/test';
 import { createAccount } from '../server/accounts/accounts.ts';
+import { hashPassword } from '../server/accounts/passwords.ts';
 import { endSessionsOf, openSession } from '../server/accounts/sessions.ts';
 import { confirm, dismiss, field, fill, readCode, readMail, register, signIn, signUp } from './accountSteps.ts';
-import { expect, type JourneyServer, openRoute, shown, test } from './journey.ts';
+import findBarriers from './axe.ts';
+import { expect, type JourneyServer, openRoute, shown, startDemo, test } from './journey.ts';
 import { onScreen, press } from './screens.ts';
 
 // Without it the app would ask for notices in the middle of a form.
@@ -43,6 +45,8 @@ test('somebody new registers, signs in, changes the account, forgets the passwor
   await dismiss(page, 'You have not confirmed your address yet.');
   await onScreen(page, 'EmailOnay');
   await confirm(page, server, email);
+  const title = () => shown(page).getByRole('heading', { level: 1 });
+  await expect(title()).toBeFocused(); // a dialog lay over the screen when it opened
   await expect(field(page, 'Email or username')).toHaveValue(email);
 
   await fill(page, { 'Email or username': email, Password: 'wrong one' });
@@ -72,6 +76,7 @@ test('somebody new registers, signs in, changes the account, forgets the passwor
   await press(page, 'Home');
   await press(page, 'Log Out');
   await onScreen(page, 'IlkEkran');
+  await expect(title()).toBeFocused();
   await page.reload();
   await press(page, 'Login');
   await fill(page, { 'Email or username': ` ${email.toUpperCase()} ` });
@@ -111,11 +116,8 @@ test('an employer registers the company and runs it; the invited employee comes 
   await dismiss(page, 'at least 10 digits');
   await fill(page, { "Manager's phone": '+90 (212) 000 00 00' });
   await press(page, 'Register the company');
-  await dismiss(page, 'The corporate account has been created.', 'Go to the panel');
-  await onScreen(page, 'KurumsalPanel');
-
-  await page.reload();
-  await press(page, 'Sign Up');
+  await dismiss(page, 'To open its panel, sign up with ece@firma.example.', 'Sign Up');
+  await expect(field(page, 'Email')).toHaveValue('ece@firma.example');
   await register(page, server, { name: 'Ece Patron', email: 'ece@firma.example', password: 'ece secret' });
   await signIn(page, 'ece@firma.example', 'ece secret');
   await openRoute(page, 'KurumsalPanel');
@@ -127,19 +129,23 @@ test('an employer registers the company and runs it; the invited employee comes 
     adSoyad: 'Can Demir',
     email: 'can@firma.example',
   });
-  expect(await readMail(server, 'can@firma.example')).toContain(davet.kod);
 
   const phone = await browser.newContext({ baseURL: server.url, permissions });
   const employee = await phone.newPage();
-  await employee.goto('/');
-  await press(employee, 'Sign Up');
-  await press(employee, 'I have an invite code');
+  const [link = ''] = /http\S+#\S+/.exec(await readMail(server, 'can@firma.example')) ?? [];
+  await employee.goto(link);
+  await onScreen(employee, 'DavetKullan');
+  expect(employee.url()).toBe(`${server.url}/`);
+  await expect(field(employee, 'Invite Code')).toHaveValue(new RegExp(`^${davet.kod}-`));
+  await expect(shown(employee).getByRole('link', { name: 'Terms of Use' })).toBeVisible();
+  expect(await findBarriers(employee)).toEqual([]);
   await fill(employee, { 'Invite Code': 'YANLIS', 'Full Name': 'Can Demir', Password: 'can secret' });
   await press(employee, 'Use code & create account');
   await dismiss(employee, 'Error');
   await fill(employee, { 'Invite Code': ` ${davet.kod.toLowerCase()} ` });
   await press(employee, 'Use code & create account');
   await dismiss(employee, 'Your account has been created.', 'Login');
+  await expect(field(employee, 'Email or username')).toHaveValue('can@firma.example');
   await signIn(employee, 'can@firma.example', 'can secret');
   expect(await readSession(employee)).toMatchObject({ userType: 'corporate_member', sirketId });
   await phone.close();
@@ -186,6 +192,124 @@ test('a sign-in in the browser comes back to the app, also to one that was close
   await dismiss(provider, 'Google account signed in.');
   await onScreen(provider, 'AnaSayfaCanliEntegre');
   expect(provider.url()).toBe(`${server.url}/`);
+});
+
+test('a deleted account is told to its phones by the server’s word alone, and leaves them clean', async ({
+  page,
+  browser,
+  server,
+}) => {
+  test.slow();
+  const email = 'giden@example.com';
+  const passwordHash = await hashPassword('secret1');
+  const id = await createAccount(server.db, { email, name: 'Giden Kişi', passwordHash });
+  const second = await browser.newContext({ baseURL: server.url, permissions });
+  const other = await second.newPage();
+  for (const phone of [page, other]) {
+    await phone.goto('/');
+    await press(phone, 'Login');
+    await signIn(phone, email, 'secret1');
+  }
+  await openRoute(page, 'SuTakipAnimasyon');
+  await shown(page).getByRole('listitem').first().getByRole('button').first().click();
+  await expect.poll(() => keysNaming(page, id)).not.toEqual([]);
+  await other.close(); // away while the account is deleted
+
+  await openRoute(page, 'Hesabim');
+  const opened = page.waitForEvent('popup');
+  await press(page, 'Open the deletion page');
+  const deletion = await opened;
+  await deletion.getByLabel("Your account's email address").fill(email);
+  await deletion.getByRole('button').click();
+  await deletion.getByLabel('Deletion code').fill(await readCode(server, email));
+  await deletion.getByRole('button').click();
+  await expect(deletion.getByRole('status')).toContainText('have been deleted');
+  await deletion.close();
+
+  await press(page, 'Home');
+  await dismiss(page, 'Your account has been deleted', 'Keep for now');
+  await page.reload();
+  await dismiss(page, 'Do you want to clear them', 'Clear them');
+  await onScreen(page, 'IlkEkran');
+  await expect.poll(() => keysNaming(page, id)).toEqual([]);
+  expect(await keysNaming(page, email)).toEqual([]);
+
+  const back = await second.newPage();
+  await back.goto('/');
+  await dismiss(back, 'Your account has been deleted', 'Clear them');
+  await onScreen(back, 'IlkEkran');
+  await second.close();
+});
+
+/** The keys of the app's store in which this text occurs, or whose value holds it. */
+const keysNaming = (page: Page, text: string) =>
+  page.evaluate(
+    (text) =>
+      new Promise<string[]>((resolve) => {
+        indexedDB.open('velmora').onsuccess = (event) => {
+          const texts = (event.target as IDBOpenDBRequest).result.transaction('texts').objectStore('texts');
+          const found: string[] = [];
+          texts.openCursor().onsuccess = ({ target }) => {
+            const cursor = (target as IDBRequest<IDBCursorWithValue | null>).result;
+            if (!cursor) return resolve(found);
+            if (`${cursor.key} ${cursor.value}`.includes(text)) found.push(String(cursor.key));
+            cursor.continue();
+          };
+        };
+      }),
+    text,
+  );
+
+test('the demo leads to an account from its hints, and a member finds user name and invite code', async ({
+  page,
+  server,
+}) => {
+  test.slow();
+  const passwordHash = await hashPassword('secret1');
+  const proven = { passwordHash, emailProvenAt: new Date().toISOString() };
+  await createAccount(server.db, { email: 'deniz@example.com', name: 'Deniz', username: 'Deniz' });
+  const id = await createAccount(server.db, { email: 'uye@example.com', name: 'Üye', ...proven });
+  const manager = await createAccount(server.db, { email: 'ece@firma.example', name: 'Ece', ...proven });
+  await startDemo(page);
+  await openRoute(page, 'ArkadasQrEkrani');
+  await expect(shown(page)).toContainText('Friends see each other');
+  await expect(shown(page)).toContainText('comes along into your new account');
+  await press(page, 'Sign up or log in');
+  await onScreen(page, 'IlkEkran');
+  await press(page, 'Login');
+  expect(await findBarriers(page)).toEqual([]);
+  await fill(page, { 'Email or username': `uye${id}`, Password: 'secret1' });
+  await press(page, 'Login');
+  await dismiss(page, 'You have signed in');
+  await onScreen(page, 'AnaSayfaCanliEntegre');
+  await expect(shown(page).getByRole('heading', { level: 1 })).toBeFocused();
+
+  await openRoute(page, 'Hesabim');
+  await expect(field(page, 'Username')).toHaveAccessibleDescription(`You sign in with uye@example.com or uye${id}.`);
+  await fill(page, { Username: 'Deniz' });
+  await press(page, 'Save username');
+  await dismiss(page, `You still sign in with uye@example.com or uye${id}.`);
+  await fill(page, { Username: 'Deniz Kaya' });
+  await press(page, 'Save username');
+  await dismiss(page, 'Your username was updated.');
+  await expect(field(page, 'Username')).toHaveAccessibleDescription(/or Deniz Kaya\.$/);
+
+  const token = await openSession(server.db, manager);
+  const company = { sirket_adi: 'A', yetkili_ad_soyad: 'Ece', yetkili_email: 'ece@firma.example' };
+  const details = { yetkili_telefon: '0212 000 00 00', adres: 'B', calisan_sayisi: 2 };
+  const { id: companyId } = await post(server, '/kurumsal/kayit.php', token, { ...company, ...details });
+  const invite = async (email: string) =>
+    (await post(server, `/kurumsal/${companyId}/davetler`, token, { adSoyad: 'Üye', email })).davet.kod as string;
+  await openRoute(page, 'KurumsalPanel');
+  await press(page, 'I have an invite code');
+  await fill(page, { 'Invite Code': await invite('baska@example.com') });
+  await press(page, 'Use code');
+  await dismiss(page, 'for another email address than uye@example.com');
+  await fill(page, { 'Invite Code': await invite('uye@example.com') });
+  await press(page, 'Use code');
+  await dismiss(page, 'You now belong to the company', 'Go to the panel');
+  await onScreen(page, 'KurumsalPanel');
+  await expect(shown(page)).toContainText('You are an employee of this company');
 });
 
 /** What the phone keeps of a sign-in. */

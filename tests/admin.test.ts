@@ -174,7 +174,8 @@ test('an employer invites somebody and sees their day; samples are for the demo 
     'Number of employees': '25',
   });
   await press(page, 'Register the company');
-  await dismiss(page, 'The corporate account has been created.', 'Go to the panel');
+  await dismiss(page, 'The corporate account has been created.', 'Sign Up');
+  await openRoute(page, 'KurumsalPanel');
   await says(page, 'These companies and people are samples.');
   await says(page, 'Top Velmora score leader: Velmora Kurumsal Demo');
   expect(await findBarriers(page)).toEqual([]);

@@ -174,8 +174,8 @@ test('the survey sets the goal, and a meal beyond it warns before it says saved'
 
   await openRoute(page, 'KaloriTahmin', { key: 'file:///pizza.jpg' });
   await sees(page, /Only a guess.*480 kcal/);
-  await press(page, 'Login'); // the demo's photos are not analysed
-  await onScreen(page, 'Login');
+  await press(page, 'Sign up or log in'); // the demo's photos are not analysed
+  await onScreen(page, 'IlkEkran');
 });
 
 test('an unknown barcode leads to a photo; a model that fails gives a plain guess and another try', async ({

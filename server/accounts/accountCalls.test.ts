@@ -152,6 +152,17 @@ describe('a forgotten password', () => {
     expect((await login('unutan@example.com', 'yeni-1')).status).toBe(200);
   });
 
+  test('is found by the user name too, whose mail goes to the account’s address', async () => {
+    const { userId } = await registered('adsiz@example.com');
+    const username = `UYE${userId} `;
+    expect(await request(username)).toEqual(await request('kimse'));
+    const code = await mailedCode('adsiz@example.com');
+    expect((await confirmNew(username, code, 'yeni-1')).body.success).toBe(true);
+    expect((await login('adsiz@example.com', 'yeni-1')).status).toBe(200);
+    for (let time = 0; time < 4; time++) await request(username);
+    expect((await request('adsiz@example.com')).status).toBe(429); // both names share one limit
+  });
+
   test('lets in again whoever has tried too often', async () => {
     await registered('ısrarci@example.com'.replace('ı', 'i'));
     for (let guess = 0; guess < 11; guess++) await login('israrci@example.com', 'wrong-1');
@@ -181,16 +192,17 @@ test('a new name becomes the user name too, unless it is taken or could be mista
   const [first, second] = [await registered('bir@example.com'), await registered('iki@example.com')];
   const rename = async ({ token, userId }: typeof first, name: string) => {
     const body = { userId, name, username: name, email: 'elsewhere@example.com' };
-    return (await server.phone(token).post('/profile/update', body)).status;
+    const { status, body: reply } = await server.phone(token).post('/profile/update', body);
+    return status === 200 ? reply.username : status;
   };
   const names = async (email: string) => {
     const { body } = await login(email, 'gizli1');
     return [body.name, body.username];
   };
-  await rename(first, 'Deniz');
+  expect(await rename(first, 'Deniz')).toBe('Deniz');
   expect(await names('bir@example.com')).toEqual(['Deniz', 'Deniz']);
   for (const name of ['DENIZ', 'bir@example.com', 'uye9999']) {
-    expect(await rename(second, name)).toBe(200);
+    expect(await rename(second, name)).toBe(`uye${second.userId}`);
     expect(await names('iki@example.com')).toEqual([name, `uye${second.userId}`]);
   }
   expect(await rename(second, ' ')).toBe(400);

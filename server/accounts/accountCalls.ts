@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { isDemoEmail } from '../../src/shared/demoUser.ts';
+import type { Db } from '../db/database.ts';
 import { type Ask, call } from '../http/calls.ts';
 import { forgetTries, forgiveTry, limitTries } from '../http/limits.ts';
 import { Refusal } from '../http/refusals.ts';
@@ -107,16 +108,18 @@ async function isPasswordOfRegistration({ db }: Pick<Ask, 'db'>, email: string, 
   return false;
 }
 
+/** Where the codes of an account go, by whichever of its names was typed. An unknown one stands for itself. */
+const addressOf = async (db: Db, login: string) => (await findAccount(db, login))?.email ?? login;
+
 const requestPasswordCode = call('POST /auth/forgot-password/request', {
   session: 'none',
   body: z.object({ email: address }),
   answer: async (ask) => {
-    const { email } = ask.body;
+    const email = await addressOf(ask.db, ask.body.email);
     await limitTries(ask, codeRequests, email);
     // Behind the answer, so that its time does not tell who has an account.
     ask.inBackground(async () => {
-      const account = await findAccount(ask.db, email);
-      if (account?.email === email)
+      if (await findAccount(ask.db, email))
         await ask.sendMail(passwordMail(ask.language, email, await makeCode(ask, 'password', email)));
     });
     return { success: true, message: ask.t('app.server.resetCodeSent') };
@@ -128,8 +131,9 @@ const setForgottenPassword = call('POST /auth/forgot-password/confirm', {
   body: z.object({ email: address, code: text, newPassword: text }),
   answer: async (ask) => {
     const { db, settings, secrets } = ask;
-    const { email, code, newPassword } = ask.body;
+    const { code, newPassword } = ask.body;
     checkNewPassword(newPassword);
+    const email = await addressOf(db, ask.body.email);
     await limitTries(ask, wrongCodes, email);
     const isRight = await withEmailLock(db, email, (tx) => takeCode(tx, secrets, { purpose: 'password', email, code }));
     if (!isRight) return { success: false, message: ask.t(wrongCode) };
@@ -178,8 +182,7 @@ const updateProfile = call('POST /profile/update', {
   body: z.object({ name: line }),
   answer: async ({ db, user, body: { name } }) => {
     if (!name) throw nameMissing();
-    await renameAccount(db, user.id, name);
-    return { success: true, ...identityOf(user) };
+    return { success: true, username: await renameAccount(db, user.id, name), ...identityOf(user) };
   },
 });
 

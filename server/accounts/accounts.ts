@@ -68,10 +68,12 @@ export async function appointAdministrator(db: Db, { adminEmail }: Settings): Pr
     .execute();
 }
 
-/** Changes the name, and the user name too unless it is somebody else's or could be taken for an address. */
-export const renameAccount = (db: Db, id: string, name: string): Promise<void> =>
+/**
+ * Changes the name, and the user name too unless it is somebody else's or could be taken for an address. Returns the
+ * user name that signs in from now on.
+ */
+export const renameAccount = (db: Db, id: string, name: string): Promise<string> =>
   withLock(db, 'user names', async (tx) => {
-    await tx.updateTable('accounts').set({ name }).where('id', '=', id).execute();
     const usernameKey = name.toLowerCase();
     const taken = await tx
       .selectFrom('accounts')
@@ -79,8 +81,14 @@ export const renameAccount = (db: Db, id: string, name: string): Promise<void> =
       .where('usernameKey', '=', usernameKey)
       .where('id', '!=', id)
       .executeTakeFirst();
-    if (taken || name.includes('@') || looksNeutral(name)) return;
-    await tx.updateTable('accounts').set({ username: name, usernameKey }).where('id', '=', id).execute();
+    const isFree = !taken && !name.includes('@') && !looksNeutral(name);
+    const { username } = await tx
+      .updateTable('accounts')
+      .set({ name, ...(isFree && { username: name, usernameKey }) })
+      .where('id', '=', id)
+      .returning('username')
+      .executeTakeFirstOrThrow();
+    return username;
   });
 
 /** Avatar and country, as far as the account has them. */

@@ -16,6 +16,8 @@ export async function deleteAccount(tx: Db, account: AccountRow): Promise<void> 
   await tx.deleteFrom('companies').where('yetkili_email', '=', email).execute();
   await tx.deleteFrom('invitations').where('email', '=', email).execute();
   await tx.deleteFrom('codes').where('email', '=', email).execute();
+  const sessions = tx.selectFrom('sessions').select('tokenHash').where('accountId', '=', id);
+  await tx.insertInto('deletedSessions').columns(['tokenHash']).expression(sessions).execute();
   await tx.deleteFrom('accounts').where('id', '=', id).execute();
   // The records go, but whoever was shut out cannot come back under the same address.
   if (isShutOut(account)) await createAccount(tx, { email, name: '-', status, suspendedUntil });

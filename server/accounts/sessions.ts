@@ -3,7 +3,7 @@ import type { FastifyRequest } from 'fastify';
 import { sql } from 'kysely';
 import type { Db } from '../db/database.ts';
 import type { AccountRow } from '../db/schema.ts';
-import { signInFirst } from '../http/refusals.ts';
+import { Refusal, signInFirst } from '../http/refusals.ts';
 import { withEmailLock } from './codes.ts';
 
 const MINUTE = 60 * 1000;
@@ -31,7 +31,7 @@ export async function openSession(db: Db, accountId: string): Promise<string> {
 export const tokenOf = ({ headers }: FastifyRequest) => /^Bearer +(\S+)$/i.exec(headers.authorization ?? '')?.[1];
 
 /** The signed-in user of a request. */
-export type User = Pick<AccountRow, 'id' | 'email' | 'name' | 'country' | 'avatar' | 'avatarEmoji'> &
+export type User = Pick<AccountRow, 'id' | 'email' | 'username' | 'name' | 'country' | 'avatar' | 'avatarEmoji'> &
   Pick<AccountRow, 'role' | 'companyId' | 'companyRole'>;
 
 /** The user of a session; undefined for an unknown or expired token, and for a banned or suspended member. */
@@ -40,7 +40,7 @@ export async function findSession(db: Db, token: string): Promise<User | undefin
   // Raw SQL, because every request runs this, and Kysely takes longer to build the statement than the database to run
   // it.
   const { rows } = await sql<User & { sessionUsedAt: string }>`
-    select accounts.id, email, name, country, avatar, "avatarEmoji", role, "companyId", "companyRole",
+    select accounts.id, email, username, name, country, avatar, "avatarEmoji", role, "companyId", "companyRole",
       sessions."usedAt" as "sessionUsedAt"
     from sessions join accounts on accounts.id = sessions."accountId"
     where "tokenHash" = ${tokenHash} and status = 'active' and sessions."usedAt" > ${ago(LIFETIME)}`.execute(db);
@@ -53,6 +53,13 @@ export async function findSession(db: Db, token: string): Promise<User | undefin
     await db.updateTable('accounts').set({ usedAt }).where('id', '=', user.id).execute();
   }
   return user;
+}
+
+/** Refuses a request without a valid session. The phone offers to clear its records only if the account was deleted. */
+export async function sessionRefusal(db: Db, token = ''): Promise<Refusal> {
+  const deleted = db.selectFrom('deletedSessions').select('tokenHash').where('tokenHash', '=', hashOf(token));
+  if (!(await deleted.executeTakeFirst())) return signInFirst();
+  return new Refusal(401, 'app.server.accountDeleted', { fields: { reason: 'account_deleted' } });
 }
 
 /**

@@ -1,3 +1,4 @@
+import { request } from 'node:http';
 import { expect, test } from 'vitest';
 import { makeCode } from '../accounts/codes.ts';
 import { hashPassword } from '../accounts/passwords.ts';
@@ -80,7 +81,7 @@ test('an invitation makes an account and an employee, once', async () => {
   expect(davet).toMatchObject({ email: 'can@firma.example', departman: 'Satış', durum: 'hazir' });
   expect((await manager.invite('can@firma.example')).kod).toBe(davet.kod);
   expect(await server.mailTo('can@firma.example')).toContain(
-    `“Deneme <b>A.Ş.</b>” sizi Velmora'ya davet ediyor. Davet kodunuz: ${davet.kod}`,
+    `“Deneme <b>A.Ş.</b>” seni Velmora'ya davet ediyor. Davet kodun: ${davet.kod}`,
   );
 
   expect((await use(davet.kod, '12345')).body).toEqual({ success: false, hata: expect.stringContaining('6 karakter') });
@@ -89,7 +90,7 @@ test('an invitation makes an account and an employee, once', async () => {
   const typed = ` ${davet.kod.toLowerCase()} `;
   const replies = await Promise.all([use(typed, 'gizli1'), use(typed, ' gizli1')]);
   expect(replies.map(({ status, body }) => ({ status, ...body }))).toEqual(
-    Array(2).fill({ status: 200, success: true }),
+    Array(2).fill({ status: 200, success: true, email: 'can@firma.example' }),
   );
   expect((await use(davet.kod, 'other-1')).body).toEqual({
     success: false,
@@ -121,6 +122,44 @@ test('an account joins with its own password, and belongs to one company at most
   const other = await second.invite('uye@firma.example');
   expect((await use(other.kod, 'gizli1')).body).toEqual({ success: false, hata: expect.stringContaining('başka') });
   expect((await member.get(`/kurumsal/${first.companyId}`)).status).toBe(200);
+});
+
+test('who is signed in joins without a password, but only with a code for that address', async () => {
+  const manager = await company('davet@firma.example');
+  const member = await server.member({ email: 'google@firma.example' }); // has no password at all
+  const other = await server.member({ email: 'ozel@example.com' });
+  const { kod } = await manager.invite('google@firma.example');
+  const redeemAs = ({ post }: Pick<typeof member, 'post'>) => post('/davet/kullan', { kod, adSoyad: '', sifre: '' });
+
+  expect((await redeemAs(other)).body).toEqual({ success: false, hata: expect.stringContaining('ozel@example.com') });
+  expect((await redeemAs(server.phone('expired'))).status).toBe(401); // and not "wrong password"
+  expect((await redeemAs(server.phone())).body.success).toBe(false);
+  for (let time = 0; time < 2; time++) {
+    expect((await redeemAs(member)).body).toEqual({ success: true, email: 'google@firma.example' });
+  }
+  expect((await member.get(`/kurumsal/${manager.companyId}`)).status).toBe(200);
+});
+
+test('the mail leads into the app with the code, but never to an address that a request has named', async () => {
+  const manager = await company('baglanti@firma.example');
+  await manager.invite('link@firma.example');
+  const code = await mailedCode('link@firma.example');
+  expect(await server.mailTo('link@firma.example')).toContain(`${server.url}/?davet#kod=${code}\n`);
+
+  const forged = {
+    Host: 'tuzak.example',
+    Authorization: `Bearer ${manager.token}`,
+    'Content-Type': 'application/json',
+  };
+  const body = JSON.stringify({ adSoyad: 'Can', email: 'hedef2@firma.example' });
+  const { port } = new URL(server.url);
+  const path = `/kurumsal/${manager.companyId}/davetler`;
+  await new Promise((done) => {
+    request({ port, path, method: 'POST', headers: forged }, (reply) => reply.resume().on('end', done)).end(body);
+  });
+  const mail = await server.mailTo('hedef2@firma.example');
+  expect(mail).toContain('Davet kodun');
+  expect(mail).not.toMatch(/tuzak|http/);
 });
 
 const mailedCode = async (email: string) => /[A-Z\d]{12}-[A-Z\d]{8}/.exec(await server.mailTo(email))?.[0] ?? '';

@@ -15,6 +15,10 @@ import { useInvitation } from './useInvitation.ts';
 /** Counted by who gets the mail: anybody can register a company and write to anybody. */
 const mails: Limit = { name: 'company mails', ofAccount: 5, fromAddress: 500, minutes: 60 };
 
+/** Where the app opens. Unless the operator has named it, only this machine counts: a request could name any address. */
+const appUrlOf = ({ settings, publicUrl }: Pick<Ask, 'settings' | 'publicUrl'>) =>
+  settings.publicUrl ?? (/^https?:\/\/(localhost|127\.0\.0\.1)(:\d+)?$/.test(publicUrl) ? publicUrl : undefined);
+
 const badAddress = () => new Refusal(400, 'app.server.badAddress');
 
 const register = call('POST /kurumsal/kayit.php', {
@@ -70,7 +74,7 @@ const dashboardCalls = [
     session: 'user',
     body: z.object({ adSoyad: line, email: address, departman: maybe(line) }),
     answer: async (ask) => {
-      const { db, now, settings, body } = ask;
+      const { db, now, body } = ask;
       const { id: companyId, sirket_adi } = await companyOf(ask, 'manager');
       const { adSoyad, email, departman } = body;
       if (!isAddress(email) || isDemoEmail(email)) throw badAddress();
@@ -80,7 +84,7 @@ const dashboardCalls = [
       const mail = {
         to: email,
         company: sirket_adi,
-        appUrl: settings.publicUrl,
+        appUrl: appUrlOf(ask),
         code: mailedCodeOf(ask.secrets, invitation),
       };
       await ask.sendMail(invitationMail(ask.language, mail)).catch((err) => {

@@ -23,9 +23,15 @@ const withoutLinks = (name: string) => name.replace(/:\/\/|\.(?=\p{L}{2})/gu, ' 
 
 export function invitationMail(language: Language, { to, company, appUrl, code }: About & { code: string }) {
   const texts = 'app.server.mail.invitation';
-  return composeMail(language, to, [`${texts}.subject`, `${texts}.code`, `${texts}.how`, `${texts}.privacy`], {
+  const paragraphs = [
+    ...(appUrl ? [`${texts}.link` as const] : []),
+    `${texts}.how` as const,
+    `${texts}.privacy` as const,
+  ];
+  return composeMail(language, to, [`${texts}.subject`, `${texts}.code`, ...paragraphs], {
     app: inApp(appUrl),
     company: withoutLinks(company),
     code,
+    link: `${appUrl}/?davet#kod=${code}`, // behind "#", where no log sees it
   });
 }

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { createAccount, findAccount, proveAddress } from '../accounts/accounts.ts';
 import { withEmailLock } from '../accounts/codes.ts';
 import { checkNewPassword, hashPassword, isPassword, wrongPasswords } from '../accounts/passwords.ts';
+import { sessionRefusal, tokenOf } from '../accounts/sessions.ts';
 import type { Db } from '../db/database.ts';
 import type { AccountRow, InvitationRow } from '../db/schema.ts';
 import { type Ask, call } from '../http/calls.ts';
@@ -11,14 +12,18 @@ import { line, text } from '../http/shapes.ts';
 import { dropUnusedCompany } from './companies.ts';
 import { findInvitation } from './invitations.ts';
 
-/** Makes an employee of the invited person: with a new account, or with the one that the address has. */
+/**
+ * Makes an employee of the invited person: with a new account, or with the one that the address has. Whoever is signed
+ * in joins with that account and needs no password.
+ */
 export const useInvitation = call('POST /davet/kullan', {
   session: 'none',
   body: z.object({ kod: text, adSoyad: line, sifre: text }),
   answer: async (ask) => {
+    const token = tokenOf(ask.request);
+    if (token && !ask.user) throw await sessionRefusal(ask.db, token);
     try {
-      await join(ask);
-      return { success: true };
+      return { success: true, email: await join(ask) };
     } catch (error) {
       // The screen reads the reason of a success status only.
       if (error instanceof Refusal) return { success: false, hata: error.messageIn(ask.language) };
@@ -27,14 +32,18 @@ export const useInvitation = call('POST /davet/kullan', {
   },
 });
 
-async function join(ask: Ask<'none', { kod: string; adSoyad: string; sifre: string }>): Promise<void> {
-  const { db, now, body, secrets, settings } = ask;
+/** Returns the address whose account has joined. */
+async function join(ask: Ask<'none', { kod: string; adSoyad: string; sifre: string }>): Promise<string> {
+  const { db, now, body, secrets, settings, user } = ask;
   const invitation = await findInvitation(db, secrets, body.kod);
   if (!invitation || (!invitation.redeemed_at && invitation.endsAt <= now)) throw noSuchCode();
   const { email, redeemed_at } = invitation;
 
   const account = await findAccount(db, email);
-  if (account) {
+  if (user) {
+    if (user.email !== email)
+      throw new Refusal(400, 'app.server.inviteOtherAddress', { values: { email: user.email } });
+  } else if (account) {
     await limitTries(ask, wrongPasswords, email);
     if (!(await isPassword(body.sifre, account.passwordHash))) throw redeemed_at ? used() : hasAccount();
     await forgetTries(ask, wrongPasswords, email);
@@ -54,7 +63,7 @@ async function join(ask: Ask<'none', { kod: string; adSoyad: string; sifre: stri
     if (invitation.provesAddress) await proveAddress(tx, settings, id, email);
     return true;
   });
-  if (!isDone) await join(ask);
+  return isDone ? email : join(ask);
 }
 
 const noSuchCode = () => new Refusal(400, 'app.server.badInvite');

@@ -6,6 +6,8 @@ export interface Schema {
   counters: { name: string; last: number };
   accounts: AccountRow;
   sessions: { tokenHash: string; accountId: string; createdAt: string; usedAt: string };
+  /** The sessions of deleted accounts. */
+  deletedSessions: { tokenHash: string };
   records: RecordRow;
   readings: ReadingRow;
   friendLinks: FriendLinkRow;

@@ -29,7 +29,7 @@ test('all calls tell the same of today', async () => {
     expect(await get(path)).toEqual({ status: 200, body: {} });
   }
   const identity = { role: 'user', userType: 'individual', sirketId: null, kurumsalUye: false };
-  const user = { id, name: 'Deniz', email, country: 'Turkey', ...identity };
+  const user = { id, name: 'Deniz', email, username: `uye${id}`, country: 'Turkey', ...identity };
   expect(await summary()).toEqual({
     user,
     bodyMetrics: {},

@@ -41,6 +41,7 @@ const profileOf = ({ user }: Ask) => ({
   id: user.id,
   name: user.name,
   email: user.email,
+  username: user.username,
   ...looksOf(user),
   ...identityOf(user),
 });

@@ -1,12 +1,12 @@
 import { Readable } from 'node:stream';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { z } from 'zod';
-import { findSession, tokenOf, type User } from '../accounts/sessions.ts';
+import { findSession, sessionRefusal, tokenOf, type User } from '../accounts/sessions.ts';
 import { type Language, languageOf, type Translate, translator } from '../i18n/texts.ts';
 import type { Services } from '../services.ts';
 import type { Settings } from '../settings.ts';
 import { zoneOf } from './days.ts';
-import { malformed, notYours, signInFirst } from './refusals.ts';
+import { malformed, notYours } from './refusals.ts';
 
 /** Who may call: anybody, signed-in users, or administrators. */
 type Session = 'none' | 'user' | 'administrator';
@@ -112,7 +112,7 @@ function addCall(app: FastifyInstance, services: Services, call: Call) {
     config: { call },
     onRequest: async (request) => {
       // Before the body is read: strangers could fill the memory with uploads.
-      if (call.rawBodyBytes && call.session !== 'none' && !(await userOf(request, services))) throw signInFirst();
+      if (call.rawBodyBytes && call.session !== 'none') await requireUser(request, services);
     },
     handler: async (request, reply) => {
       const answered = await answer(call, services, request);
@@ -132,8 +132,7 @@ async function answer(call: Call, services: Services, request: FastifyRequest) {
     return call.demo ?? { success: false, message: t('app.server.demoOnly') };
   }
 
-  const user = await userOf(request, services);
-  if (!user && call.session !== 'none') throw signInFirst();
+  const user = await (call.session === 'none' ? userOf : requireUser)(request, services);
   if (call.session === 'administrator' && user?.role !== 'admin') throw notYours();
 
   const other = ownRowsOnly && user ? named.find((id) => id !== user.id) : undefined;
@@ -175,6 +174,12 @@ function usersNamedBy({ query, body }: FastifyRequest): string[] {
 async function userOf(request: FastifyRequest, { db }: Services) {
   const token = tokenOf(request);
   return token ? findSession(db, token) : undefined;
+}
+
+async function requireUser(request: FastifyRequest, services: Services) {
+  const user = await userOf(request, services);
+  if (!user) throw await sessionRefusal(services.db, tokenOf(request));
+  return user;
 }
 
 function check(shape: z.ZodType | undefined, value: unknown) {

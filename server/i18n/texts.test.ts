@@ -23,8 +23,8 @@ test.each([
 
 test.each([
   ['en', 'Please enter your name.', /^Your Velmora confirmation code: \d{6}$/m, /onay/],
-  ['tr', 'Lütfen adınızı yazın.', /^Velmora onay kodunuz: \d{6}$/m, /confirmation/],
-  ['*', 'Lütfen adınızı yazın.', /onay kodunuz: (\d{6}).*confirmation code: \1/s, /\{\{/],
+  ['tr', 'Lütfen adını yaz.', /^Velmora onay kodun: \d{6}$/m, /confirmation/],
+  ['*', 'Lütfen adını yaz.', /onay kodun: (\d{6}).*confirmation code: \1/s, /\{\{/],
 ])('refusals and mails follow the language %s', async (language, refusal, mailed, notMailed) => {
   const form = { email: `${crypto.randomUUID()}@example.com`, password: 'secret-1' };
   expect((await post(language, '/register', { ...form, name: '' })).message).toBe(refusal);
@@ -34,7 +34,7 @@ test.each([
   expect(mail).not.toMatch(notMailed);
 });
 
-test("a page follows the app's language before the browser's, and a legal page stays Turkish", async () => {
+test("a page follows the app's language before the browser's", async () => {
   const open = async (path: string) =>
     (await fetch(server.url + path, { headers: { 'Accept-Language': 'tr' } })).text();
   const page = await open('/account-deletion?lang=en');
@@ -42,5 +42,6 @@ test("a page follows the app's language before the browser's, and a legal page s
   expect(page).not.toMatch(/[ışğ]/);
   expect(await open('/account-deletion')).not.toContain('lang="en"');
   expect(await open('/auth/social/google/start?lang=en')).toContain('This sign-in link is not valid.');
-  expect(await open('/drelma/gizlilik-kvkk.html?lang=en')).toContain('<html lang="tr">');
+  expect(await open('/drelma/gizlilik-kvkk.html?lang=de')).toContain('<html lang="en">');
+  expect(await open('/drelma/gizlilik-kvkk.html')).toContain('<html lang="tr">');
 });

@@ -1,7 +1,7 @@
 import { sql } from 'kysely';
 import { expect, test } from 'vitest';
 import { startServer } from '../testing/testServer.ts';
-import { LEGAL_PAGES } from './legalTexts.ts';
+import { LEGAL_PAGES } from './legalPages.ts';
 
 const server = await startServer();
 
@@ -11,15 +11,22 @@ const open = async (path: string, form?: Record<string, string>, { url } = serve
 };
 
 test.each(Object.keys(LEGAL_PAGES))(
-  '%s tells what the operator must still fill in, and nothing made up',
+  '%s tells what the operator must still fill in, and nothing made up, in both languages',
   async (path) => {
-    const empty = await open(path);
-    expect(empty).toMatchObject({ status: 200, type: 'text/html; charset=utf-8' });
-    expect(empty.text).toContain('<mark>');
     const company = { ...server.settings.company, tradeName: 'Örnek <script>A.Ş.</script>' };
-    const page = LEGAL_PAGES[path]?.content({ ...server.settings, company }).text;
-    expect(page).toContain('Örnek &lt;script&gt;A.Ş.&lt;/script&gt;');
-    expect(page).not.toContain('COMPANY_NAME');
+    const filled = await startServer({ company });
+    for (const [lang, own, other] of [
+      ['tr', 'Hizmeti sunan', 'provides'],
+      ['de', 'Who provides the service', 'Hizmeti'],
+    ]) {
+      const empty = await open(`${path}?lang=${lang}`);
+      expect(empty).toMatchObject({ status: 200, type: 'text/html; charset=utf-8' });
+      expect(empty.text).toContain('<mark>COMPANY_NAME');
+      const { text } = await open(`${path}?lang=${lang}`, undefined, filled);
+      expect(text).toContain('Örnek &lt;script&gt;A.Ş.&lt;/script&gt;');
+      expect(text).toContain(own);
+      expect(text).not.toMatch(`COMPANY_NAME|${other}`);
+    }
   },
 );
 
@@ -55,7 +62,10 @@ test('an account and all that belongs to it is deleted with the code that was ma
   expect((await member.get('/endpoints/custom_beverage.php?action=list')).body.entries).toHaveLength(1);
 
   expect((await deletionPage({ email: 'giden@example.com', code })).text).toContain('silindi');
-  expect((await member.get('/endpoints/custom_beverage.php?action=list')).status).toBe(401);
+  const gone = await member.get('/endpoints/custom_beverage.php?action=list');
+  expect(gone).toMatchObject({ status: 401, body: { reason: 'account_deleted' } });
+  const unknownSession = await server.phone('expired').get('/endpoints/custom_beverage.php?action=list');
+  expect(unknownSession).toEqual({ status: 401, body: { success: false, message: expect.any(String) } });
   const tables = await server.db.introspection.getTables();
   const isOurs = ({ schema }: { schema?: string }) => !schema || server.settings.databaseUrl?.includes(schema);
   for (const { name } of tables.filter(isOurs)) {

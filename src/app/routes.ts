@@ -9,12 +9,12 @@ declare module '../core/navigation/routes.ts' {
     MainScreen: undefined;
     Login: { email?: string } | undefined;
     Giris: { email?: string } | undefined;
-    KayitOl: undefined;
+    KayitOl: { email?: string } | undefined;
     EmailOnay: { email?: string } | undefined;
     SifremiUnuttum: { email?: string } | undefined;
     KurumsalKayit: undefined;
     KurumsalKayitEkrani: undefined;
-    DavetKullan: undefined;
+    DavetKullan: { kod?: string } | undefined;
     DilSecici: undefined;
     Welcome: undefined;
     AyarlarEkrani: undefined;

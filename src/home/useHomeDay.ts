@@ -22,7 +22,7 @@ const STORIES_SHOWN = 3;
 
 async function readHomeCards(userId: string): Promise<HomeCards> {
   const [stories, latestWalk, challenges] = await Promise.all([
-    getStories(),
+    getStories(userId),
     readLatestWalk(userId),
     getLocalFriendChallengesForUser(userId),
   ]);

@@ -10,6 +10,7 @@ import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { AccountHint } from '../../ui/layout/AccountHint.tsx';
 import { Figure, Figures } from '../../ui/layout/Figures.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { Columns, ScreenBody } from '../../ui/layout/ScreenBody.tsx';
@@ -83,7 +84,7 @@ function ManagerView({ shown }: { shown: ShownCompany }) {
       subtitle={t('corporateDashboard.subtitle')}
       aside={<RefreshButton of={both} />}
     >
-      {shown.isDemo && <StatusLine>{t('app.corporate.sample')}</StatusLine>}
+      {shown.isDemo && <AccountHint text={t('app.corporate.sample')} />}
       <LoadFailure error={staff.error ?? company.error} />
       <Figures perRow={2}>
         <Figure label={t('corporateDashboard.hero.activeEmployees')} value={formatNumber(employees?.length)} />

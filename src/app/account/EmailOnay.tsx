@@ -4,6 +4,7 @@ import { phone } from '../../phone/index.ts';
 import { isAccountEmail } from '../../shared/demoUser.ts';
 import { EmailField } from '../../ui/forms/EmailField.tsx';
 import { Form } from '../../ui/forms/Form.tsx';
+import { LinkButton } from '../../ui/forms/LinkButton.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useForm } from '../../ui/hooks/useForm.ts';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
@@ -50,6 +51,9 @@ export default function EmailOnay({ route }: { route: { params?: { email?: strin
           <RaisedButton type="submit" wide busy={form.isBusy}>
             {t('app.account.confirm.submit')}
           </RaisedButton>
+          <LinkButton onClick={() => navigation.navigate('KayitOl', { email: form.texts.email })}>
+            {t('app.account.confirm.noCode')}
+          </LinkButton>
         </Form>
       </SectionCard>
     </ScreenBody>

@@ -1,10 +1,14 @@
 import { useTranslation } from 'react-i18next';
+import { useAppNavigation } from '../../core/navigation/routes.ts';
+import { refreshProfile } from '../../core/records/account/profile.ts';
 import { phone } from '../../phone/index.ts';
+import { isDemoId } from '../../shared/demoUser.ts';
 import { Form } from '../../ui/forms/Form.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { TextField } from '../../ui/forms/TextField.tsx';
 import { useForm } from '../../ui/hooks/useForm.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { AccountHint } from '../../ui/layout/AccountHint.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
@@ -24,8 +28,10 @@ import { PasswordCard } from './PasswordCard.tsx';
 
 export default function HesabimEkrani() {
   const { t } = useTranslation();
-  const status = useScreenData({ read: readAccount });
+  const status = useScreenData({ read: readAccount, refresh: ({ id }) => refreshProfile(id) });
+  const navigation = useAppNavigation();
   const account = status.data;
+  const isDemo = isDemoId(account?.userId);
 
   const chooseAvatar = async (avatar: AvatarOption) => {
     await saveAvatar(avatar).then(
@@ -46,7 +52,21 @@ export default function HesabimEkrani() {
       </SectionCard>
       <AppRatingCard />
       {account ? (
-        <SettingsCard key={account.userId} account={account} onRenamed={status.reread} />
+        <>
+          {isDemo && (
+            <SectionCard>
+              <AccountHint />
+            </SectionCard>
+          )}
+          <SettingsCard key={account.userId} account={account} onRenamed={status.reread} />
+          {!isDemo && (
+            <SectionCard title={t('membership.corporatePanel')}>
+              <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('DavetKullan')}>
+                {t('app.invite.haveCode')}
+              </RaisedButton>
+            </SectionCard>
+          )}
+        </>
       ) : (
         <PendingState of={status} />
       )}
@@ -56,8 +76,17 @@ export default function HesabimEkrani() {
 }
 
 function SettingsCard({ account, onRenamed }: { account: Account; onRenamed: () => Promise<void> }) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const form = useForm({ name: account.name });
+  const isDemo = isDemoId(account.userId);
+  const signInNames = ({ login, username }: Account) =>
+    new Intl.ListFormat(i18n.language, { type: 'disjunction' }).format([login, username].filter(Boolean));
+
+  const outcomeOf = (name: string, username: string | null) => {
+    if (isDemo || username === name) return t('account.usernameSavedBody');
+    if (username === null) return t('app.account.nameWaiting');
+    return t('app.account.nameOnly', { names: signInNames({ ...account, username }) });
+  };
 
   const saveName = () => {
     const name = form.texts.name.trim();
@@ -66,9 +95,9 @@ function SettingsCard({ account, onRenamed }: { account: Account; onRenamed: () 
       return form.refuse({ title, body, fields: ['name'] });
     }
     return form.send(async () => {
-      await saveUserName(account, name);
+      const username = await saveUserName(account, name);
       await onRenamed();
-      void phone.dialogs.alert(t('account.savedTitle'), t('account.usernameSavedBody'));
+      void phone.dialogs.alert(t('account.savedTitle'), outcomeOf(name, username));
     });
   };
 
@@ -80,6 +109,7 @@ function SettingsCard({ account, onRenamed }: { account: Account; onRenamed: () 
           autoComplete="nickname"
           autoCapitalize="none"
           readOnly={form.isBusy}
+          hint={!isDemo && t('app.account.signsIn', { names: signInNames(account) })}
           {...form.field('name')}
         />
         <RaisedButton type="submit" busy={form.isBusy} busyLabel={t('profileScreen.saving')}>

@@ -1,6 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { LEGAL_DOCUMENTS, type LegalDocument, openExternalUrl } from '../../core/config/legalDocuments.ts';
-import { useAppNavigation } from '../../core/navigation/routes.ts';
+import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes.ts';
 import { CheckRow } from '../../ui/forms/CheckRow.tsx';
 import { EmailField } from '../../ui/forms/EmailField.tsx';
 import { Form } from '../../ui/forms/Form.tsx';
@@ -13,12 +12,13 @@ import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { AccountHead } from './AccountHead.tsx';
 import { AvatarPicker } from './AvatarPicker.tsx';
 import { CountryPicker } from './CountryPicker.tsx';
+import { LegalText } from './LegalText.tsx';
 import { useRegistration } from './useRegistration.ts';
 
-export default function KayitOl() {
+export default function KayitOl({ route }: ScreenProps<'KayitOl'>) {
   const { t } = useTranslation();
   const navigation = useAppNavigation();
-  const registration = useRegistration();
+  const registration = useRegistration(route.params?.email);
   const { form } = registration;
   return (
     <ScreenBody narrow>
@@ -45,7 +45,7 @@ export default function KayitOl() {
             error={registration.consentError}
             onChange={registration.toggleConsent}
           >
-            <ConsentText />
+            <LegalText text={t('app.account.consent')} />
           </CheckRow>
           <RaisedButton
             type="submit"
@@ -61,32 +61,5 @@ export default function KayitOl() {
       <LinkButton onClick={() => navigation.navigate('Login')}>{t('register.alreadyHaveAccount')}</LinkButton>
       <LinkButton onClick={() => navigation.navigate('DavetKullan')}>{t('app.invite.haveCode')}</LinkButton>
     </ScreenBody>
-  );
-}
-
-/** The sentence with a link in place of each placeholder, wherever the language puts it. */
-function ConsentText() {
-  const { t } = useTranslation();
-  return t('app.account.consent')
-    .split(/\{\{(\w+)\}\}/)
-    .map((part) => {
-      const document = LEGAL_DOCUMENTS.find(({ key }) => key === part);
-      return document ? <LegalLink key={part} document={document} /> : part;
-    });
-}
-
-function LegalLink({ document: { url, title } }: { document: LegalDocument }) {
-  return (
-    <a
-      href={url}
-      target="_blank"
-      rel="noreferrer"
-      onClick={(event) => {
-        event.preventDefault();
-        void openExternalUrl(url);
-      }}
-    >
-      {title}
-    </a>
   );
 }

@@ -19,9 +19,21 @@ export default function KurumsalKayitEkrani() {
     const refusal = checkCompany(form.texts);
     if (refusal) return form.refuse(refusal);
     return form.send(async () => {
-      const { title, body, done, id } = await registerCompany(form.texts);
-      const openPanel = () => navigation.replace('KurumsalPanel', { kurumsalId: id });
-      void phone.dialogs.alert(title, body, done && [{ text: t('app.company.openPanel'), onPress: openPanel }]);
+      const { title, body, next, id } = await registerCompany(form.texts);
+      const manager = { email: form.texts.yetkili_email };
+      const ways = {
+        panel: [
+          {
+            text: t('app.company.openPanel'),
+            onPress: () => navigation.replace('KurumsalPanel', { kurumsalId: id }),
+          },
+        ],
+        account: [
+          { text: t('auth.login'), onPress: () => navigation.replace('Login', manager) },
+          { text: t('auth.signup'), onPress: () => navigation.replace('KayitOl', manager) },
+        ],
+      };
+      void phone.dialogs.alert(title, body, next && ways[next]);
     });
   };
 

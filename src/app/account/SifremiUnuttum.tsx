@@ -26,7 +26,12 @@ export default function SifremiUnuttum({ route }: { route: { params?: { email?: 
       />
       <SectionCard>
         <Form form={form} onSubmit={isCodeSent ? reset.handleResetPassword : reset.handleRequestCode}>
-          <EmailField label={t('auth.email')} autoComplete="username" {...form.field('email')} {...locked} />
+          <EmailField
+            label={t('app.account.identifier')}
+            autoComplete="username"
+            {...form.field('email')}
+            {...locked}
+          />
           {isCodeSent && (
             <>
               <CodeField label={t('app.account.reset.code')} {...form.field('code')} {...locked} />

@@ -74,7 +74,7 @@ const calls = {
   requestCode: () => requestResetCode(reset),
   reset: () => resetPassword(reset),
   company: () => registerCompany(company),
-  invite: () => redeemInvitation({ kod: ' abc ', adSoyad: 'Can', sifre: ' gizli1 ' }),
+  invite: () => redeemInvitation({ kod: ' abc ', adSoyad: 'Can', sifre: ' gizli1 ' }, false),
 };
 
 test.each<{ call: keyof typeof calls; answer: Answer; title: string; body: string }>([
@@ -222,7 +222,7 @@ test('whoever leaves finds the page for it, else a mail, else the address to wri
   expect(alert.mock.lastCall?.[1]).toMatch(/\n\ndestek@velmora\.test$/);
 
   await openExternalUrl(LEGAL_DOCUMENTS[0]?.url ?? '');
-  expect(open).toHaveBeenLastCalledWith('https://velmora.test/drelma/gizlilik-kvkk.html');
+  expect(open).toHaveBeenLastCalledWith('https://velmora.test/drelma/gizlilik-kvkk.html?lang=en');
   expect(alert.mock.lastCall?.[0]).toBe('The link could not be opened');
 });
 

@@ -13,9 +13,11 @@ import KurumsalKayitEkrani from './KurumsalKayitEkrani.tsx';
 import LoginScreen from './LoginScreen.tsx';
 import SifremiUnuttum from './SifremiUnuttum.tsx';
 
+// biome-ignore lint/suspicious/noExplicitAny: each screen has parameters of its own
+type AnyScreen = ComponentType<any>;
 const route = { params: { email: 'a.person.with.a.long.address@department.example.com' } };
 
-const show = (Screen: ComponentType<{ route: typeof route }>) => showScreen(Screen, route);
+const show = (Screen: AnyScreen) => showScreen(Screen, route);
 
 beforeEach(() => {
   phone.store = memoryStore();
@@ -23,7 +25,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-test.each<[string, ComponentType<{ route: typeof route }>]>([
+test.each<[string, AnyScreen]>([
   ['sign-in', LoginScreen],
   ['registration', KayitOl],
   ['confirmation', EmailOnay],

@@ -3,7 +3,7 @@ import { refreshProfile } from '../../core/records/account/profile.ts';
 import { getUserInfo } from '../../core/session/session.ts';
 import { inTime } from '../../core/sync/remote.ts';
 import type { Refusal } from '../../ui/hooks/useForm.ts';
-import { type Notice, notice, post, textOf } from './notice.ts';
+import { done, type Notice, notice, post, textOf } from './notice.ts';
 
 const t = i18n.t;
 
@@ -42,21 +42,27 @@ export function checkCompany(form: CompanyForm): Refusal<keyof CompanyForm> | nu
   return null;
 }
 
+type Registered = Notice & {
+  id?: string;
+  /** What the manager needs next. Nothing for somebody who is signed in with another address. */
+  next?: 'panel' | 'account';
+};
+
 /** Registers the company; `id` is its number once it is done. */
-export async function registerCompany(form: CompanyForm): Promise<Notice & { id?: string }> {
+export async function registerCompany(form: CompanyForm): Promise<Registered> {
   try {
     const body = { ...form, calisan_sayisi: Number(form.calisan_sayisi) };
     const { ok, status, data } = await post('/kurumsal/kayit.php', body, { timeoutMs: 10_000 });
     const message = textOf(data?.message);
     if (!ok) return notice(t('app.account.serverError'), message ?? t('register.serverError.body', { status }));
     if (data?.success !== true) return notice(t('common.error'), message ?? t('app.company.failed'));
+    const id = String(data.id || '0');
     await inTime(refreshProfile((await getUserInfo()).id)); // whoever is signed in may manage it from now on
-    return {
-      title: t('login.success.title'),
-      body: t('app.server.companyCreated'),
-      done: true,
-      id: String(data.id || '0'),
-    };
+    const user = await getUserInfo();
+    const created = t('app.server.companyCreated');
+    if (user.sirketId === id) return { ...done(t('login.success.title'), created), id, next: 'panel' };
+    const how = t('app.company.next', { email: form.yetkili_email });
+    return { ...done(t('login.success.title'), `${created} ${how}`), id, next: user.demo ? 'account' : undefined };
   } catch (error) {
     const isLate = (error as Error).name === 'TimeoutError';
     const reason = isLate ? 'Zaman asimi, sunucu gec yanit verdi.' : (error as Error).message;

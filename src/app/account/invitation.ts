@@ -1,4 +1,7 @@
 import { i18n } from '../../core/i18n/i18n.ts';
+import { refreshProfile } from '../../core/records/account/profile.ts';
+import { getUserInfo, getUserToken } from '../../core/session/session.ts';
+import { inTime } from '../../core/sync/remote.ts';
 import type { Refusal } from '../../ui/hooks/useForm.ts';
 import { done, type Notice, notice, post, textOf } from './notice.ts';
 
@@ -7,20 +10,34 @@ const t = i18n.t;
 export const EMPTY_INVITATION = { kod: '', adSoyad: '', sifre: '' };
 export type InvitationForm = typeof EMPTY_INVITATION;
 
-export function checkInvitation(form: InvitationForm): Refusal<keyof InvitationForm> | null {
-  const fields = (Object.keys(form) as (keyof InvitationForm)[]).filter((name) => form[name].trim() === '');
+/** The address of the account that joins; empty when nobody is signed in, and an account is made. */
+export const readJoining = async () => ((await getUserToken()) ? (await getUserInfo()).email : '');
+
+export function checkInvitation(form: InvitationForm, isMember: boolean): Refusal<keyof InvitationForm> | null {
+  const needed = isMember ? (['kod'] as const) : (['kod', 'adSoyad', 'sifre'] as const);
+  const fields = needed.filter((name) => form[name].trim() === '');
   return fields.length > 0
     ? { title: t('profileScreen.missingInfoTitle'), body: t('register.errors.missingFields'), fields }
     : null;
 }
 
-/** Makes an account from the code that an employer has given. */
-export async function redeemInvitation(form: InvitationForm): Promise<Notice> {
+/**
+ * Joins the company whose employer has given the code, with a new account or that of the signed-in member. Null when
+ * the member's session has ended, which the app tells by itself.
+ */
+export async function redeemInvitation(
+  form: InvitationForm,
+  isMember: boolean,
+): Promise<(Notice & { email?: string }) | null> {
   try {
-    const { ok, status, data } = await post('/davet/kullan', form, { timeoutMs: 8_000 });
+    const options = { timeoutMs: 8_000, withoutSession: !isMember };
+    const { ok, status, data } = await post('/davet/kullan', form, options);
+    if (isMember && status === 401) return null;
     if (!ok) return notice(t('app.account.serverError'), t('register.serverError.body', { status }));
-    if (data?.success === true) return done(t('app.invite.doneTitle'), t('app.invite.doneBody'));
-    return notice(t('common.error'), textOf(data?.hata) ?? t('app.server.badInvite'));
+    if (data?.success !== true) return notice(t('common.error'), textOf(data?.hata) ?? t('app.server.badInvite'));
+    if (!isMember) return { ...done(t('app.invite.doneTitle'), t('app.invite.doneBody')), email: textOf(data.email) };
+    await inTime(refreshProfile((await getUserInfo()).id)); // or the company's panel would stay locked
+    return done(t('app.invite.doneTitle'), t('app.invite.joined'));
   } catch (error) {
     const isLate = (error as Error).name === 'TimeoutError';
     const reason = isLate ? 'Sunucu geç yanıt verdi (zaman aşımı).' : (error as Error).message;

@@ -17,6 +17,7 @@ export const done = (title: string, body: string): Notice => ({ title, body, don
 interface AccountReply {
   success?: unknown;
   id?: unknown;
+  email?: unknown;
   message?: unknown;
   mailMessage?: unknown;
   msg?: unknown;

@@ -6,6 +6,7 @@ import { done, type Notice, notice, post, textOf } from './notice.ts';
 const t = i18n.t;
 
 export interface ResetForm {
+  /** Or the user name. */
   email: string;
   code: string;
   password: string;
@@ -19,7 +20,7 @@ const refuse = (body: string, ...fields: (keyof ResetForm)[]): Refusal<keyof Res
 });
 
 export const checkResetRequest = ({ email }: ResetForm) =>
-  email.trim() === '' ? refuse(t('app.account.reset.emailMissing'), 'email') : null;
+  email.trim() === '' ? refuse(t('app.account.reset.identifierMissing'), 'email') : null;
 
 export function checkReset({ email, code, password, repeated }: ResetForm) {
   const given = { email: email.trim(), code: code.trim(), password, repeated };

@@ -3,32 +3,75 @@ import { i18n } from '../../core/i18n/i18n.ts';
 import { navigationRef } from '../../core/navigation/routes.ts';
 import { dropUserToken, isSignedOutByServer } from '../../core/session/session.ts';
 import { phone, type Subscription } from '../../phone/index.ts';
+import { logErrors } from '../../shared/async.ts';
 import { isSignInReturning } from './signInLink.ts';
 
 /** Stands until the user has read it: the app may be closed just then, and nothing would be sent from then on. */
 const UNREAD = 've_session_ended';
+/** The id of an account that the backend has deleted, until its records are cleared from this phone. */
+const DELETED = 've_account_deleted';
 
 /**
  * The backend has ended the session, because the password was changed on another phone or nobody used this one for long.
  * Everything stays here and goes on waiting to be sent; the user is told, at each start too, until they sign in again.
+ * Only if the backend says that the account was deleted does the user get the choice to clear its records.
  */
 export function watchRefusedSession(): Subscription {
-  void Promise.all([phone.store.get(UNREAD), isSignedOutByServer(), isSignInReturning()]).then(
-    ([unread, isSignedOut, isReturning]) => {
-      // Also whoever has read it and not signed in: nothing of theirs is sent. But not in the middle of a web sign-in.
-      if ((unread || isSignedOut) && !isReturning) return tell();
-    },
-    () => {},
-  );
-  return phone.events.on(SESSION_REFUSED_EVENT, async (token) => {
+  void tellAtStart().catch(() => {});
+  return phone.events.on(SESSION_REFUSED_EVENT, async ({ token, isAccountDeleted }) => {
     if (!(await dropUserToken(token))) return;
+    const userId = await phone.store.get('userId').catch(() => null);
+    if (isAccountDeleted && userId) {
+      await phone.store.set(DELETED, userId).catch(() => {});
+      return offerToClear(userId);
+    }
     await phone.store.set(UNREAD, 'true').catch(() => {});
-    await tell();
+    await tellToSignIn();
   });
 }
 
-async function tell(): Promise<void> {
-  if (navigationRef.isReady()) navigationRef.navigate('Login');
+async function tellAtStart(): Promise<void> {
+  const [[unread, deletedId, userId], isSignedOut, isReturning] = await Promise.all([
+    phone.store.getMany([UNREAD, DELETED, 'userId']),
+    isSignedOutByServer(),
+    isSignInReturning(),
+  ]);
+  if (deletedId) {
+    // Once it is signed out, nobody can ever open the records again.
+    if (deletedId !== userId) await clear(deletedId);
+    else if (isSignedOut) return offerToClear(deletedId);
+    else await phone.store.remove(DELETED); // it has signed in: the server has it again, perhaps from a backup
+  }
+  // Also whoever has read it and not signed in: nothing of theirs is sent. But not in the middle of a web sign-in.
+  if ((unread || isSignedOut) && !isReturning) await tellToSignIn();
+}
+
+async function tellToSignIn(): Promise<void> {
+  const email = (await phone.store.get('userEmail').catch(() => null)) ?? undefined;
+  if (navigationRef.isReady()) navigationRef.navigate('Login', { email });
   await phone.dialogs.alert(i18n.t('app.session.endedTitle'), i18n.t('app.session.endedBody'));
   await phone.store.remove(UNREAD).catch(() => {});
+}
+
+async function clear(userId: string): Promise<void> {
+  const { clearRecordsOf } = await import('../../core/session/clearRecords.ts');
+  await clearRecordsOf(userId);
+  await phone.store.remove(DELETED);
+}
+
+function offerToClear(userId: string): Promise<void> {
+  const leave = async () => {
+    const isStillHere = (await phone.store.get('userId')) === userId; // another tab may have gone on
+    if (isStillHere) await (await import('../../core/session/signOut.ts')).signOut();
+    await clear(userId);
+  };
+  const { t } = i18n;
+  return phone.dialogs.alert(t('app.session.deletedTitle'), t('app.session.deletedBody'), [
+    { text: t('app.session.keepRecords'), style: 'cancel' },
+    {
+      text: t('app.session.clearRecords'),
+      style: 'destructive',
+      onPress: () => void logErrors('[Account] records not cleared:', leave()),
+    },
+  ]);
 }

@@ -9,9 +9,9 @@ import { register } from './registration.ts';
 
 const TURKEY = COUNTRY_OPTIONS.find(({ code }) => code === getCountryCodeFromValue('tr')) as CountryOption;
 
-export function useRegistration() {
+export function useRegistration(email = '') {
   const navigation = useAppNavigation();
-  const form = useForm({ name: '', email: '', password: '' });
+  const form = useForm({ name: '', email, password: '' });
   const [country, setCountry] = useState(TURKEY);
   const [avatar, setAvatar] = useState(AVATAR_OPTIONS[0]);
   const [hasConsented, setConsented] = useState(false);
@@ -36,10 +36,9 @@ export function useRegistration() {
         fields: [],
       });
     }
-    const { email } = form.texts;
     return form.send(async () => {
       const { title, body, done } = await register({ ...form.texts, country, avatar });
-      const openConfirmation = () => navigation.replace('EmailOnay', { email });
+      const openConfirmation = () => navigation.replace('EmailOnay', { email: form.texts.email });
       void phone.dialogs.alert(title, body, done && [{ text: i18n.t('common.ok'), onPress: openConfirmation }]);
     });
   };

@@ -18,7 +18,7 @@ const ratings = async () => JSON.parse((await phone.store.get('VE_EXIT_RATINGS')
 const save = page.getByRole('button', { name: 'Save rating' });
 
 test('the sample speaks the language of the screen, a member’s story stays as it was written', async () => {
-  const written = { userId: '7', userName: 'Ayşe', title: '6 haftada ritmimi topladim!', story: 'Su.', rating: 4 };
+  const written = { userId: '0', userName: 'Ayşe', title: '6 haftada ritmimi topladim!', story: 'Su.', rating: 4 };
   await saveStory(written);
   await showScreen(BasariHikayeleriEkrani, {});
   await expect.element(page.getByText('I rebuilt my rhythm in 6 weeks')).toBeVisible();

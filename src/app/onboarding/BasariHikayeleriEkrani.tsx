@@ -19,7 +19,7 @@ import { StoryEntry } from '../../ui/layout/StoryEntry.tsx';
 export default function BasariHikayeleriEkrani() {
   const { t } = useTranslation();
   const navigation = useAppNavigation();
-  const status = useScreenData({ read: getStories, watch: [STORIES] });
+  const status = useScreenData({ read: ({ id }) => getStories(id), watch: [STORIES] });
   const stories = status.data;
 
   return (

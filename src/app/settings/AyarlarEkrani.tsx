@@ -6,6 +6,8 @@ import { signOut } from '../../core/session/signOut.ts';
 import { phone } from '../../phone/index.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
+import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { AccountHint } from '../../ui/layout/AccountHint.tsx';
 import { HeroCard } from '../../ui/layout/HeroCard.tsx';
 import { Icon } from '../../ui/layout/Icon.tsx';
 import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
@@ -19,6 +21,7 @@ export default function AyarlarEkrani() {
   const { t, i18n } = useTranslation();
   const navigation = useAppNavigation();
   const { isBusy, run } = useBusy();
+  const user = useScreenData({ read: async (current) => current });
   const language = SUPPORTED_LANGUAGES.find(({ code }) => code === i18n.language);
 
   const handleLogout = async () => {
@@ -42,6 +45,7 @@ export default function AyarlarEkrani() {
       </SectionCard>
       <VoiceSettingsCard />
       <SectionCard title={t('settings.account')}>
+        {user.data?.demo && <AccountHint />}
         <RaisedButton wide look="soft" tone="light" onClick={() => navigation.navigate('Profil')}>
           {t('settings.goProfile')}
         </RaisedButton>

@@ -4,6 +4,7 @@ import { resumePayment } from '../../nutrition/donation/paymentLink.ts';
 import { phone } from '../../phone/index.ts';
 import { resumeSafetyIfNeeded } from '../../safety/resumeIfNeeded.ts';
 import { logErrors } from '../../shared/async.ts';
+import { openInvitation } from '../account/invitationLink.ts';
 import { watchRefusedSession } from '../account/refusedSession.ts';
 import { resumeSignIn } from '../account/signInLink.ts';
 import { routeTable } from './routeTable.ts';
@@ -23,6 +24,7 @@ export const JOBS: Job[] = [
   { name: 'storage problems', when: 'start', run: reportStorageProblems },
   { name: 'refused session', when: 'start', run: watchRefusedSession },
   { name: 'web sign-in', when: 'start', run: resumeSignIn },
+  { name: 'invitation link', when: 'start', run: openInvitation },
   { name: 'flush on reconnect', when: 'start', run: flushOnReconnect },
   { name: 'flush', when: 'start', afterMs: 4000, run: flush },
   {

@@ -66,22 +66,41 @@ function StackNavigator(props: Props) {
   );
 }
 
+/**
+ * Runs once no dialog lies over the screen: nothing behind one can take the focus, and after it the browser only gives
+ * the focus back to an element that is still there. Returns what calls it off.
+ */
+function afterDialogs(screen: HTMLElement, run: () => void): () => void {
+  let dialog: HTMLDialogElement | undefined;
+  const check = () => {
+    const open = Array.from(document.querySelectorAll<HTMLDialogElement>('dialog:modal'));
+    dialog = open.find((one) => !screen.contains(one));
+    if (dialog) dialog.addEventListener('close', check, { once: true });
+    else run();
+  };
+  check();
+  return () => dialog?.removeEventListener('close', check);
+}
+
 /** Moves the focus to a new screen's title for screen readers, as soon as that is rendered. */
 function leadToTitle(screen: HTMLElement): () => void {
   let frame = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let stopWaiting = () => {};
   const watching = new MutationObserver(lead);
   function lead() {
     const title = screen.querySelector('h1');
     if (!title) return;
     watching.disconnect();
+    const focusTitle = () => {
+      if (screen.contains(document.activeElement)) return;
+      title.tabIndex = -1;
+      title.focus({ preventScroll: true });
+    };
     // After the next paint: focusing earlier would force a synchronous layout.
     frame = requestAnimationFrame(() => {
       timer = setTimeout(() => {
-        const focused = document.activeElement;
-        if (screen.contains(focused) || focused?.closest('dialog')) return;
-        title.tabIndex = -1;
-        title.focus({ preventScroll: true });
+        stopWaiting = afterDialogs(screen, focusTitle);
       });
     });
   }
@@ -91,6 +110,7 @@ function leadToTitle(screen: HTMLElement): () => void {
     watching.disconnect();
     cancelAnimationFrame(frame);
     clearTimeout(timer);
+    stopWaiting();
   };
 }
 
@@ -101,7 +121,7 @@ function Card({ top, name, children }: { top: boolean; name: string; children: R
   useLayoutEffect(() => {
     if (!top || !screen.current) return;
     if (!held.current?.isConnected) return leadToTitle(screen.current);
-    held.current.focus({ preventScroll: true });
+    return afterDialogs(screen.current, () => held.current?.focus({ preventScroll: true }));
   }, [top]);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only notes where the focus was

@@ -3,13 +3,19 @@ import { phone } from '../../phone/index.ts';
 import { API_URL } from '../config/config.ts';
 import { getUserToken } from '../session/session.ts';
 
+export interface RefusedSession {
+  token: string;
+  /** The backend has said so itself: nothing else may lead to the loss of records. */
+  isAccountDeleted: boolean;
+}
+
 /** Posted when the backend no longer knows the session that a call was made in. */
 export const SESSION_REFUSED_EVENT = 've_session_refused';
 /** Posted when the backend has no room left for the account's records. They wait in the sync queue. */
 export const ACCOUNT_FULL_EVENT = 've_account_full';
 declare module '../../phone/contract.ts' {
   interface AppEvents {
-    ve_session_refused: string;
+    ve_session_refused: RefusedSession;
     ve_account_full: undefined;
   }
 }
@@ -68,9 +74,14 @@ export async function sendRequest(path: string, options: RequestOptions = {}): P
     body,
     signal: AbortSignal.timeout(options.timeoutMs ?? ANSWER_WITHIN_MS + uploadMs),
   });
-  if (response.status === 401 && token) phone.events.emit(SESSION_REFUSED_EVENT, token);
+  if (response.status === 401 && token) void reportRefusal(response.clone(), token);
   if (response.status === 507) phone.events.emit(ACCOUNT_FULL_EVENT);
   return response;
+}
+
+async function reportRefusal(response: Response, token: string): Promise<void> {
+  const reply = parseOrNull<{ reason?: unknown }>(await response.text().catch(() => ''));
+  phone.events.emit(SESSION_REFUSED_EVENT, { token, isAccountDeleted: reply?.reason === 'account_deleted' });
 }
 
 function parseOrNull<T>(text: string): T | null {

@@ -4,7 +4,7 @@ import { API_URL, APP_CONFIG } from './config.ts';
 
 export interface LegalDocument {
   key: 'privacy' | 'terms' | 'preliminary' | 'distance' | 'refund' | 'payment';
-  /** In the interface language; the document itself is Turkish. */
+  /** In the interface language; the document itself is Turkish or English. */
   title: string;
   url: string;
 }
@@ -16,7 +16,7 @@ const page = (key: LegalDocument['key'], path: string): LegalDocument => ({
   },
   // The server shows its own page or leads to the operator's site.
   get url() {
-    return API_URL + path;
+    return `${API_URL}${path}?lang=${i18n.language}`;
   },
 });
 

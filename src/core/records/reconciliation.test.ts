@@ -29,7 +29,7 @@ test('what was saved offline is sent once, whether it waited or was lost from th
   const sent = startBackend();
   expect(await reconcileLocalUserDataToRemote('1007')).toEqual({ migrated: 0, queued: 1 });
   expect(await reconcileLocalUserDataToRemote('1007')).toEqual({ migrated: 0, queued: 0 });
-  const stories = (await getStories()).filter(({ userId }) => userId === '1007');
+  const stories = (await getStories('1007')).filter(({ userId }) => userId === '1007');
   expect(writesOf(sent).sort()).toEqual(stories.map(({ id }) => ['story', id]).sort());
   expect(stories.map(({ syncStatus }) => syncStatus)).toEqual(['synced', 'synced']);
 });
@@ -93,7 +93,7 @@ test('the demo user’s records become the account’s, another account’s neve
   await writeJSON('VE_WALK_HISTORY', [{ ...row, userId: '0' }]);
   await writeJSON('VE_EMERGENCY_SETTINGS:1009', { contacts: [{ id: 'contact-1', phone: '5551234' }] });
   await writeJSON('VE_BODY_METRICS:1007', { currentWeight: '70' });
-  await getStories();
+  await getStories('1007');
   expect(await reconcileLocalUserDataToRemote('0')).toEqual({ migrated: 0, queued: 0 });
   expect(await reconcileLocalUserDataToRemote(' 1007 ')).toEqual({ migrated: 1, queued: 2 });
   expect(await ownersIn('VE_CONSUMPTION_LOG')).toEqual(['1007', '1009']);

@@ -12,7 +12,7 @@ type Row = { id?: unknown; userId?: unknown; syncStatus?: string };
 type ByUser<T> = Record<string, T>;
 
 /** The values of a key that are set aside for users who are not signed in. No screen reads them. */
-const asideOf = <T>(key: string): Slot<ByUser<T>> => ({ key: `VE_SET_ASIDE:${key}`, initial: {} });
+export const asideOf = <T>(key: string): Slot<ByUser<T>> => ({ key: `VE_SET_ASIDE:${key}`, initial: {} });
 
 const slotOf = (key: string): Slot<unknown> => ({ key, initial: null });
 

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { formatNumber, formatTime } from '../../core/i18n/format.ts';
 import { HEALTH_METRICS } from '../../core/records/daily/healthMetrics.ts';
 import { CALORIE_GOALS } from '../../core/records/nutrition/calorieGoal.ts';
-import { getFoodRecords } from '../../core/records/nutrition/foods.ts';
+import { getFoodsFor } from '../../core/records/nutrition/foods.ts';
 import { phone } from '../../phone/index.ts';
 import { ProgressBar } from '../../ui/charts/ProgressBar.tsx';
 import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
@@ -23,7 +23,11 @@ import type { HungerIdea } from './hungerIdeas.ts';
 import { IdeasCard } from './IdeasCard.tsx';
 
 async function readScreen(userId: string) {
-  const [day, pending, foods] = await Promise.all([readCalorieDay(userId), readPendingBurns(userId), getFoodRecords()]);
+  const [day, pending, foods] = await Promise.all([
+    readCalorieDay(userId),
+    readPendingBurns(userId),
+    getFoodsFor(userId),
+  ]);
   return { ...day, userId, pending, foods, readAt: Date.now() };
 }
 

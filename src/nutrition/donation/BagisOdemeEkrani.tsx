@@ -4,6 +4,8 @@ import { formatNumber } from '../../core/i18n/format.ts';
 import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
+import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { AccountHint } from '../../ui/layout/AccountHint.tsx';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
 import { HeroCard } from '../../ui/layout/HeroCard.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
@@ -17,6 +19,7 @@ export default function BagisOdemeEkrani({ route: { params: donation } }: Screen
   const { t } = useTranslation();
   const navigation = useAppNavigation();
   const starting = useBusy();
+  const user = useScreenData({ read: async (current) => current });
 
   if (!donation?.amount) {
     const takePhoto = <RaisedButton onClick={() => navigation.navigate('FotoYukle')}>{t('photo.title')}</RaisedButton>;
@@ -58,9 +61,13 @@ export default function BagisOdemeEkrani({ route: { params: donation } }: Screen
         </ValueRows>
         <p className={css.text}>{donation.note || t('app.nutrition.donation.note')}</p>
       </SectionCard>
-      <RaisedButton wide icon={mdiCreditCardOutline} busy={starting.isBusy} onClick={() => starting.run(pay)}>
-        {t('app.nutrition.donation.pay')}
-      </RaisedButton>
+      {user.data?.demo ? (
+        <AccountHint text={t('app.nutrition.payment.signIn')} />
+      ) : (
+        <RaisedButton wide icon={mdiCreditCardOutline} busy={starting.isBusy} onClick={() => starting.run(pay)}>
+          {t('app.nutrition.donation.pay')}
+        </RaisedButton>
+      )}
       <RaisedButton wide look="soft" tone="light" onClick={() => navigation.canGoBack() && navigation.goBack()}>
         {t('paymentWeb.cancelAndBack')}
       </RaisedButton>

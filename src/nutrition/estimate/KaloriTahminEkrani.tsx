@@ -9,6 +9,7 @@ import { GUESS_MODEL } from '../../shared/foodCodes.ts';
 import { StoredPicture } from '../../ui/camera/StoredPicture.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { AccountHint } from '../../ui/layout/AccountHint.tsx';
 import { Badge } from '../../ui/layout/Badge.tsx';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
 import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
@@ -59,11 +60,7 @@ export default function KaloriTahminEkrani({ route }: ScreenProps<'KaloriTahmin'
       {prediction.model === GUESS_MODEL && (
         <SectionCard tone="warning" title={t('app.nutrition.estimate.guessTitle')}>
           <p>{prediction.notes}</p>
-          {meal.isDemo && (
-            <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('Login')}>
-              {t('auth.login')}
-            </RaisedButton>
-          )}
+          {meal.isDemo && <AccountHint />}
           {!meal.isDemo && !meal.isAdded && (
             <RaisedButton look="soft" tone="light" icon={mdiRefresh} disabled={meal.isAdding} onClick={meal.reload}>
               {t('app.error.retry')}

@@ -1,5 +1,5 @@
 import { i18n } from '../../core/i18n/i18n.ts';
-import { getFoodRecords, saveFoodRecord } from '../../core/records/nutrition/foods.ts';
+import { getFoodsFor, saveFoodRecord } from '../../core/records/nutrition/foods.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors, sleep } from '../../shared/async.ts';
 import { isGuess, PRODUCT_CODE } from '../../shared/foodCodes.ts';
@@ -43,7 +43,7 @@ export async function fetchPrediction(params: EstimateParams): Promise<Estimate>
 export async function rememberFood(userId: string, estimate: Estimate, isEaten = false): Promise<void> {
   const record = toFoodRecord(estimate, userId, isEaten);
   if (record.calories === 0 || isGuess(record.aiModel)) return;
-  const isKnown = (await getFoodRecords()).some(
+  const isKnown = (await getFoodsFor(userId)).some(
     ({ name, calories, barcode }) =>
       name === record.name &&
       Math.round(calories) === record.calories &&

@@ -34,6 +34,13 @@ test('a link that comes back leaves the address bar at once and goes to the app 
   expect(await links.takeLaunchLink('velmora://')).toBeNull();
 });
 
+test('the link of an invitation mail starts the app with its code, which leaves the address bar', async () => {
+  const waiting = links.onLink(() => {});
+  expect(await arriveAt('/?davet#kod=ABC-DEF')).toBe('/');
+  waiting.remove();
+  expect(await links.takeLaunchLink('velmora://davet')).toBe('velmora://davet?kod=ABC-DEF');
+});
+
 test('links that come too late after a tap wait together until each was tapped', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   await links.open('https://wa.me/905551112233?text=Help');

@@ -80,6 +80,12 @@ export function receiveLink(): Promise<void> {
 }
 
 async function handleLink(): Promise<void> {
+  // The link of an invitation mail. It starts an app of its own, so no other window is asked.
+  if (location.pathname === '/' && location.search === '?davet') {
+    launchLink = `velmora://davet?${location.hash.slice(1)}`;
+    history.replaceState(null, '', '/');
+    return;
+  }
   const path = RETURN_PAGES.exec(location.pathname)?.[1];
   if (!path) return;
   const query = [location.search.slice(1), location.hash.slice(1)].filter(Boolean).join('&');

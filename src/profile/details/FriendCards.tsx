@@ -20,14 +20,15 @@ import { ChallengeForm } from '../../ui/friends/ChallengeForm.tsx';
 import { ChallengeRanking } from '../../ui/friends/ChallengeRanking.tsx';
 import { FriendCodeForm } from '../../ui/friends/FriendCodeForm.tsx';
 import { FriendRows } from '../../ui/friends/FriendRows.tsx';
+import { FriendsSee } from '../../ui/friends/FriendsSee.tsx';
 import { QrPanel } from '../../ui/friends/QrPanel.tsx';
 import { UserNames } from '../../ui/friends/UserText.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { AccountHint } from '../../ui/layout/AccountHint.tsx';
 import { FromServer, ServerFailureLine } from '../../ui/layout/FromServer.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { RankedList, RankedRow } from '../../ui/layout/RankedList.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
-import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
 import { publishChallenge } from '../posts.ts';
 import css from './Profil.module.css';
@@ -51,9 +52,10 @@ export function FriendCards() {
   const qrTitle = t('profileScreen.myFriendQrTitle');
   return (
     <>
+      <FriendsSee />
       <SectionCard title={qrTitle} hint={t('profileScreen.myFriendQrBody')}>
         {isDemoId(user.id) ? (
-          <StatusLine>{t('app.server.friendSignIn')}</StatusLine>
+          <AccountHint text={t('app.server.friendSignIn')} />
         ) : inviteCode ? (
           <>
             <QrPanel text={friendQrText(inviteCode)} code={inviteCode} label={qrTitle} />

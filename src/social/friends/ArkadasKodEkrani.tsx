@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import friendsPicture from '../../assets/images/profile-cards/friends.svg';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { FriendCodeForm } from '../../ui/friends/FriendCodeForm.tsx';
+import { FriendsSee } from '../../ui/friends/FriendsSee.tsx';
 import { Icon } from '../../ui/layout/Icon.tsx';
 import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
@@ -22,6 +23,7 @@ export default function ArkadasKodEkrani() {
       subtitle={t('profileDetail.friends.codeSubtitle')}
       aside={<img className={css.picture} src={friendsPicture} alt="" />}
     >
+      <FriendsSee />
       <SectionCard>
         <FriendCodeForm autoFocus onRedeem={addFriendByCode} />
       </SectionCard>

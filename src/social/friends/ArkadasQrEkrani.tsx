@@ -1,13 +1,14 @@
 import { mdiAccountGroupOutline, mdiShareVariantOutline } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
-import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { FRIEND_RECORDS } from '../../core/records/social/friends.ts';
 import { isDemoId } from '../../shared/demoUser.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
 import { FriendRows } from '../../ui/friends/FriendRows.tsx';
+import { FriendsSee } from '../../ui/friends/FriendsSee.tsx';
 import { QrPanel } from '../../ui/friends/QrPanel.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { AccountHint } from '../../ui/layout/AccountHint.tsx';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
 import { FromServer } from '../../ui/layout/FromServer.tsx';
 import { Icon } from '../../ui/layout/Icon.tsx';
@@ -22,7 +23,6 @@ import { ScanCard } from './ScanCard.tsx';
 /** The user's own code, the scanner for a friend's, and the friend list. */
 export default function ArkadasQrEkrani() {
   const { t } = useTranslation();
-  const navigation = useAppNavigation();
   const status = useScreenData({
     read: readFriends,
     refresh: (user) => refreshFriends(user).then(() => true),
@@ -41,12 +41,10 @@ export default function ArkadasQrEkrani() {
       title={t('friendQr.title')}
       subtitle={t('profileDetail.friends.manageSubtitle')}
     >
+      <FriendsSee />
       <SectionCard title={t('profileDetail.friends.myQrTitle')} hint={t('profileDetail.friends.myQrInfo')}>
         {isDemo ? (
-          <EmptyState
-            text={t('app.server.friendSignIn')}
-            action={<RaisedButton onClick={() => navigation.navigate('Login')}>{t('auth.login')}</RaisedButton>}
-          />
+          <AccountHint text={t('app.server.friendSignIn')} />
         ) : inviteCode ? (
           <>
             <QrPanel text={friendQrText(inviteCode)} code={inviteCode} label={t('profileDetail.friends.myQrTitle')} />

@@ -15,6 +15,8 @@ import {
 // Plain texts, the current user's.
 const AVATAR = declareKey({ key: 'userAvatar', atAccountChange: 'setAside' });
 const AVATAR_EMOJI = declareKey({ key: 'userAvatarEmoji', atAccountChange: 'setAside' });
+/** By which the account signs in, beside its address. */
+const USERNAME = declareKey({ key: 'userUsername', atAccountChange: 'setAside' });
 const COUNTRY = declareKey({ key: 'userCountry', atAccountChange: 'setAside' });
 
 /** The current user's avatar emoji and country, where the phone has them. */
@@ -22,6 +24,8 @@ export async function getLocalProfile(): Promise<{ avatarEmoji?: string; country
   const [avatarEmoji, country] = await phone.store.getMany([AVATAR_EMOJI, COUNTRY]);
   return { avatarEmoji: avatarEmoji || undefined, country: country || undefined };
 }
+
+export const getUsername = async (): Promise<string> => (await phone.store.get(USERNAME)) ?? '';
 
 /** Stores the avatar and sends it to the account, from which every sign-in takes it. */
 export async function saveProfileAvatar(userId: string, avatar: string, avatarEmoji: string): Promise<void> {
@@ -40,10 +44,15 @@ export async function saveProfileAvatar(userId: string, avatar: string, avatarEm
   requestFlush();
 }
 
-/** Takes avatar and country from the reply of a sign-in. An avatar that still waits to be sent is newer. */
-export async function takeProfileOfAccount({ avatar, avatarEmoji, country }: Record<string, unknown>): Promise<void> {
+/** Takes avatar, country and user name from a reply of the account. An avatar that still waits to be sent is newer. */
+export async function takeProfileOfAccount(account: Record<string, unknown>): Promise<void> {
+  const { avatar, avatarEmoji, country, username } = account;
   const isWaiting = (await getSyncQueue()).some(({ entity }) => entity === 'avatar');
-  const values = { [COUNTRY]: country, ...(!isWaiting && { [AVATAR]: avatar, [AVATAR_EMOJI]: avatarEmoji }) };
+  const values = {
+    [COUNTRY]: country,
+    [USERNAME]: username,
+    ...(!isWaiting && { [AVATAR]: avatar, [AVATAR_EMOJI]: avatarEmoji }),
+  };
   const given = (entry: [string, unknown]): entry is [string, string] =>
     typeof entry[1] === 'string' && entry[1] !== '';
   await phone.store.setMany(Object.entries(values).filter(given));
@@ -59,7 +68,7 @@ export const identityOf = (reply: Record<string, unknown>) => ({
   kurumsalUye: reply.kurumsalUye === true || reply.kurumsalUye === 'true',
 });
 
-/** Takes name, role, company, avatar and country from the account, where they may have changed since the sign-in. */
+/** Takes names, role, company, avatar and country from the account, where they may have changed since the sign-in. */
 export async function refreshProfile(userId: string): Promise<void> {
   const path = `/get_user_data.php?${new URLSearchParams({ user_id: userId })}`;
   const account = await fetchForUser<Record<string, unknown>>(userId, path, '[Profile] account not fetched:');

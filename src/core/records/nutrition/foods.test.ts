@@ -2,7 +2,14 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { phone } from '../../../phone/index.ts';
 import { memoryStore } from '../../../phone/memoryStore.ts';
 import { getSyncQueue } from '../../sync/syncQueue.ts';
-import { deleteFoodRecord, type FoodRecord, findFoodByBarcode, getFoodRecords, saveFoodRecord } from './foods.ts';
+import {
+  deleteFoodRecord,
+  type FoodRecord,
+  findFoodByBarcode,
+  getFoodRecords,
+  getFoodsFor,
+  saveFoodRecord,
+} from './foods.ts';
 
 const aFood = (food: Partial<FoodRecord> = {}) => ({
   barcode: ' 8690504030012 ',
@@ -36,6 +43,16 @@ test('of several foods with one barcode the newest is found, and one is sent', a
   ]);
   await deleteFoodRecord(` ${found?.id} `);
   expect(await findFoodByBarcode('8690504030012')).toMatchObject({ name: 'Yulaf' });
+});
+
+test('what a member has typed is not shown to the next user of the phone', async () => {
+  await saveFoodRecord(aFood({ name: 'Annemin böreği', userId: '7' }));
+  await saveFoodRecord(aFood({ name: 'Ayran', userId: '0', source: 'admin', barcode: '' }));
+  const namesFor = async (userId: string) => (await getFoodsFor(userId)).map(({ name }) => name);
+  const everybodys = ['Ayran', 'Sekersiz Kefir', 'Yulaf Bar'];
+  expect((await namesFor('0')).sort()).toEqual(everybodys);
+  expect((await namesFor('7')).sort()).toEqual(['Annemin böreği', ...everybodys]);
+  expect(await findFoodByBarcode('8690504030012')).toMatchObject({ name: 'Yulaf Bar' });
 });
 
 test('the oldest food goes when there are more than 100, and the demo user’s are not sent', async () => {

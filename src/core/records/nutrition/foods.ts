@@ -1,4 +1,5 @@
 import { isGuess, PRODUCT_CODE } from '../../../shared/foodCodes.ts';
+import { getCurrentUser } from '../../session/session.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { readJSON, type Slot, updateJSON } from '../../store/json.ts';
 import { isOwn, withOwner } from '../../store/owners.ts';
@@ -36,8 +37,15 @@ export interface FoodRecord {
 
 const MOST_FOODS = 100;
 
-const ownOrBuiltIn = (foods: FoodRecord[], userId: string) =>
-  foods.map((food) => withOwner(food, userId) as FoodRecord).filter((food) => isOwn(userId)(food) || isOwn('')(food));
+/** The user's own foods, the built-in ones and the administrator's. What another member typed is nobody else's. */
+const isFor = (userId: string) => (food: FoodRecord) =>
+  food.source === 'admin' || isOwn(userId)(food) || isOwn('')(food);
+
+/** An account that has foods here adopts none of the demo's: they may be a guest's. */
+const ownOrBuiltIn = (foods: FoodRecord[], userId: string) => {
+  const isKnown = foods.some(isOwn(userId));
+  return foods.map((food) => (isKnown ? food : (withOwner(food, userId) as FoodRecord))).filter(isFor(userId));
+};
 
 /** The foods that a new phone begins with. */
 const FOODS: Slot<FoodRecord[]> = {
@@ -109,7 +117,10 @@ function sendingOf(food: FoodRecord): NewOperation[] {
   ];
 }
 
+/** The foods of everybody who has used this phone. For a screen take `getFoodsFor`. */
 export const getFoodRecords = async () => inOrder(await readJSON(FOODS.key, FOODS.initial));
+
+export const getFoodsFor = async (userId: string) => (await getFoodRecords()).filter(isFor(userId));
 
 /** Keeps the food beside earlier ones of its barcode, of which the newest is the one found. */
 export function saveFoodRecord(input: Omit<FoodRecord, 'id' | 'createdAt'>): Promise<FoodRecord[]> {
@@ -126,4 +137,4 @@ export const deleteFoodRecord = async (id: string): Promise<FoodRecord[]> =>
   inOrder(await updateJSON(FOODS.key, FOODS.initial, (foods) => foods.filter((food) => food.id.trim() !== id.trim())));
 
 export const findFoodByBarcode = async (barcode: string): Promise<FoodRecord | null> =>
-  (await getFoodRecords()).find((food) => plain(food.barcode) === plain(barcode)) ?? null;
+  (await getFoodsFor((await getCurrentUser()).id)).find((food) => plain(food.barcode) === plain(barcode)) ?? null;

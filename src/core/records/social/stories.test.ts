@@ -9,10 +9,13 @@ beforeEach(() => {
 });
 
 test('stories begin with the sample, and each new one is sent', async () => {
-  expect(await getStories()).toMatchObject([{ id: 'story-1', userName: 'Deniz' }]);
+  expect(await getStories('0')).toMatchObject([{ id: 'story-1', userName: 'Deniz' }]);
   const story = { userId: '1007', userName: 'Ayşe', title: 'Su', story: '10 bardak', rating: 5 };
   expect(await saveStory(story)).toMatchObject([{ ...story, syncStatus: 'pending' }, { id: 'story-1' }]);
   await saveStory({ ...story, userId: '0' });
+  const shownTo = async (userId: string) => (await getStories(userId)).map((shown) => shown.userId);
+  expect(await shownTo('0')).toEqual(['0', '42']); // who signs out leaves nothing to read
+  expect(await shownTo('1007')).toEqual(['1007', '42']);
   await saveExitRating({ userId: '1007', rating: 4 });
   const sent = (await getSyncQueue()).map(({ endpoint, payload }) => [endpoint, payload.rating]);
   expect(sent).toEqual([

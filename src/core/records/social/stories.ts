@@ -1,5 +1,13 @@
 import { createId } from '../../store/json.ts';
-import { declareRowList, newestFirst, type OwnedRow, readRows, saveRow, sendingWhole } from '../../sync/rowList.ts';
+import {
+  declareRowList,
+  isOwn,
+  newestFirst,
+  type OwnedRow,
+  readRows,
+  saveRow,
+  sendingWhole,
+} from '../../sync/rowList.ts';
 
 /** A success story that a user has published. */
 export interface Story extends OwnedRow {
@@ -11,6 +19,8 @@ export interface Story extends OwnedRow {
   createdAt: string;
 }
 
+const SAMPLE_ID = 'story-1';
+
 const timeOf = (row: { createdAt: string }) => row.createdAt;
 
 export const STORIES = declareRowList<Story>({
@@ -18,7 +28,7 @@ export const STORIES = declareRowList<Story>({
   // A sample. No account has this author's id.
   initial: [
     {
-      id: 'story-1',
+      id: SAMPLE_ID,
       userId: '42',
       userName: 'Deniz',
       title: '6 haftada ritmimi topladim',
@@ -32,7 +42,9 @@ export const STORIES = declareRowList<Story>({
   sending: sendingWhole('story', 'create'),
 });
 
-export const getStories = async () => newestFirst(await readRows(STORIES), timeOf);
+/** The user's stories and the sample, newest first. Those of others who have used this phone are not for this user. */
+export const getStories = async (userId: string) =>
+  newestFirst(await readRows(STORIES), timeOf).filter((story) => isOwn(userId)(story) || story.id === SAMPLE_ID);
 
 /** Keeps the story and returns all of them, newest first. */
 export const saveStory = (input: Omit<Story, 'id' | 'createdAt' | 'syncStatus'>): Promise<Story[]> =>

@@ -1,8 +1,6 @@
 import type { Settings } from '../settings.ts';
-import { type Html, html } from './html.ts';
-
-/** What only the operator can say. Until then the page names the setting that is missing. */
-const told = (value: string | undefined, setting: string) => value ?? html`<mark>${setting}</mark>`;
+import { html } from './html.ts';
+import { contact, itemsOf, type LegalTexts, told } from './legalFacts.ts';
 
 const company = ({ company, supportEmail }: Settings) => html`
 <h2>Hizmeti sunan</h2>
@@ -14,12 +12,9 @@ KEP: ${told(company.kep, 'COMPANY_KEP')}<br>
 E-posta: ${contact({ company, supportEmail })}<br>
 Telefon: ${told(company.phone, 'COMPANY_PHONE')}</p>`;
 
-const contact = ({ company, supportEmail }: Pick<Settings, 'company' | 'supportEmail'>) =>
-  told(company.email ?? supportEmail, 'COMPANY_EMAIL');
-
 /** Who else gets something, as far as this server uses them. */
-function outsideServices(settings: Settings) {
-  const services = [
+const outsideServices = (settings: Settings) =>
+  itemsOf([
     settings.aiUrl && 'Öğün fotoğrafı tahmini: çektiğiniz fotoğraf. Sunucu fotoğrafı yanıttan sonra siler.',
     settings.directionsUrl && 'Yürüyüş rotası: rotanın başlangıç ve bitiş noktası, adınız olmadan.',
     settings.translationUrl && 'Arayüz çevirisi: uygulamanın kendi metinleri, sizinle ilgili hiçbir şey.',
@@ -28,11 +23,7 @@ function outsideServices(settings: Settings) {
     settings.paymentKey && 'Bağış: ödeme kuruluşu; kart bilgilerinizi yalnızca o görür.',
     'Barkod sorgusu: Open Food Facts ve UPCitemdb; yalnızca barkod numarası, adınız olmadan.',
     'Bildirimler: tarayıcınızın bildirim hizmeti; iletiler şifrelidir, içeriğini okuyamaz.',
-  ];
-  return services
-    .filter((service) => service !== undefined && service !== '')
-    .map((service) => html`<li>${service ?? ''}</li>`);
-}
+  ]);
 
 const privacy = (settings: Settings) => html`
 <p>Velmora'yı hesap açmadan denerseniz kayıtlarınız yalnızca telefonunuzda kalır. Hesap açarsanız kayıtlarınız telefonunuzda ve bu hizmetin sunucusunda tutulur.</p>
@@ -61,16 +52,11 @@ const privacy = (settings: Settings) => html`
 <ul>${outsideServices(settings)}</ul>
 
 <h2>Ne kadar süre, nasıl silinir</h2>
-<p>Kayıtlarınız hesabınız durdukça saklanır. <a href="/account-deletion">Hesabımı sil</a> sayfasından hesabınızı ve sunucudaki kayıtlarınızı hemen silebilirsiniz. Ürün kataloğuna eklediğiniz besin değerleri, adınız olmadan kalır. Telefondaki kayıtlar, uygulamanın verilerini telefondan sildiğinizde gider.</p>
+<p>Kayıtlarınız hesabınız durdukça saklanır. <a href="/account-deletion">Hesabımı sil</a> sayfasından hesabınızı ve sunucudaki kayıtlarınızı hemen silebilirsiniz. Ürün kataloğuna eklediğiniz besin değerleri, adınız olmadan kalır. Uygulama daha sonra, telefonunuzdaki kayıtları da silmeyi önerir.</p>
 
 <h2>Haklarınız</h2>
 <p>6698 sayılı Kişisel Verilerin Korunması Kanunu'nun 11. maddesine göre verilerinizi öğrenmek, düzelttirmek, sildirmek ve işlenmesine itiraz etmek için yazabilirsiniz: ${contact(settings)}. Yanıttan memnun kalmazsanız Kişisel Verileri Koruma Kurulu'na başvurabilirsiniz.</p>
-${company(settings)}
-
-<section lang="en">
-<h2>Privacy, in short</h2>
-<p>Without an account your records stay on your phone. With one, they are also kept on this service's server (${told(settings.dataLocation, 'DATA_LOCATION')}): your account, your health records, points, friendships, posts and emergency contacts. Friends see your name, e-mail address, ranking, the last seven days of steps, water, calories and sleep, and your posts; the manager of a company whose invitation you accepted sees your points and the day's steps, water and sleep. Nobody else sees your weight, heart rate, mood, routes or emergency contacts in the app. No advertising, no selling of data, no tracking. <a href="/account-deletion">Delete your account</a> and its records at any time, or write to ${contact(settings)}.</p>
-</section>`;
+${company(settings)}`;
 
 const terms = (settings: Settings) => html`
 <p>Velmora'yı kullanarak aşağıdakileri kabul edersiniz.</p>
@@ -84,15 +70,9 @@ const terms = (settings: Settings) => html`
 <li>Hesabınızı dilediğiniz zaman <a href="/account-deletion">silebilirsiniz</a>.</li>
 </ul>
 <p>Kişisel verileriniz için <a href="/drelma/gizlilik-kvkk.html">Gizlilik ve KVKK</a> sayfasına bakın.</p>
-${company(settings)}
-
-<section lang="en">
-<h2>Terms of use, in short</h2>
-<p>Velmora is no medical device; its figures are approximate. In an emergency call 112 yourself: fall detection depends on your phone, its permissions and the network. Keep your password to yourself, treat others with respect, and ask the people whom you enter as emergency contacts. The app is free, and you can delete your account at any time.</p>
-</section>`;
+${company(settings)}`;
 
 const nothingSold = 'Velmora ücretsizdir ve uygulama içinde ürün, abonelik veya ücretli hizmet satılmaz.';
-const nothingSoldEnglish = 'Velmora is free and sells no products, subscriptions or paid services.';
 
 /** What holds of donations, the only payments there are. */
 const donations = (settings: Settings) =>
@@ -101,66 +81,34 @@ const donations = (settings: Settings) =>
 <p>Bağışların kuruluşlara aktarılması ve iadesi: ${told(settings.donationTerms, 'DONATION_TERMS')}</p>`
     : html`<p>Bağış özelliği bu sunucuda kapalıdır; uygulama üzerinden hiçbir ödeme alınmaz.</p>`;
 
-const donationsEnglish = (settings: Settings) =>
-  settings.paymentKey
-    ? html`The only payment is a voluntary donation to a charity of your choice. Transfer and refunds: ${told(settings.donationTerms, 'DONATION_TERMS')}`
-    : 'Donations are switched off on this server, so it takes no payments at all.';
-
 const preliminary = (settings: Settings) => html`
 <p>${nothingSold}</p>
 ${donations(settings)}
 <p>Sorularınız ve şikâyetleriniz için: ${contact(settings)}.</p>
-${company(settings)}
-<section lang="en">
-<h2>Preliminary information, in short</h2>
-<p>${nothingSoldEnglish} ${donationsEnglish(settings)}</p>
-</section>`;
+${company(settings)}`;
 
 const distance = (settings: Settings) => html`
 <p>${nothingSold} Bu nedenle sizinle bir mesafeli satış sözleşmesi kurulmaz.</p>
 ${donations(settings)}
-${company(settings)}
-<section lang="en">
-<h2>Distance sales contract, in short</h2>
-<p>${nothingSoldEnglish} So there is no sales contract with you. ${donationsEnglish(settings)}</p>
-</section>`;
+${company(settings)}`;
 
 const refund = (settings: Settings) => html`
 <p>${nothingSold} Teslim edilecek, iptal veya iade edilecek bir ürün yoktur.</p>
 ${donations(settings)}
 <p>Ödemediğiniz bir bağışı uygulamadan iptal edebilirsiniz; kartınızdan para çekilmez.</p>
-${company(settings)}
-<section lang="en">
-<h2>Delivery, cancellation and refunds, in short</h2>
-<p>${nothingSoldEnglish} There is nothing to deliver or to send back. ${donationsEnglish(settings)}</p>
-</section>`;
+${company(settings)}`;
 
 const payment = (settings: Settings) => html`
 ${donations(settings)}
 <p>Kart bilgileri yalnızca ödeme kuruluşunun kendi güvenli sayfasında yazılır. Velmora'nın sunucusu kart numaranızı görmez ve saklamaz; yalnızca tutarı, kuruluşu ve ödemenin tamamlanıp tamamlanmadığını saklar.</p>
 <p>Velmora e-posta, telefon veya mesajla kart bilgisi istemez.</p>
-${company(settings)}
-<section lang="en">
-<h2>Secure payment, in short</h2>
-<p>${donationsEnglish(settings)} Card details are typed only on the payment provider's own page; Velmora never sees or stores them, and never asks for them by mail, phone or message.</p>
-</section>`;
+${company(settings)}`;
 
-/** Stands above a page in which the operator has not said everything. */
-export const incomplete = html`
-<p class="notice problem">Bu sayfa eksik: işaretli yerleri hizmeti işleten, sunucunun ayarlarında doldurmalıdır.
-<span lang="en">This page is incomplete: the operator must fill in the marked places in the server's settings.</span></p>`;
-
-export interface LegalPage {
-  title: string;
-  content: (settings: Settings) => Html;
-}
-
-/** By their addresses, which the app links to. */
-export const LEGAL_PAGES: Record<string, LegalPage> = {
-  '/drelma/gizlilik-kvkk.html': { title: 'Gizlilik ve KVKK', content: privacy },
-  '/drelma/kullanim-kosullari.html': { title: 'Kullanım Koşulları', content: terms },
-  '/on-bilgilendirme-formu.php': { title: 'Ön Bilgilendirme Formu', content: preliminary },
-  '/drelma/mesafeli-satis-sozlesmesi.html': { title: 'Mesafeli Satış Sözleşmesi', content: distance },
-  '/drelma/teslimat-iptal-iade.html': { title: 'Teslimat, İptal ve İade', content: refund },
-  '/drelma/guvenli-odeme.html': { title: 'Güvenli Ödeme', content: payment },
+export const turkish: LegalTexts = {
+  privacy: { title: 'Gizlilik ve KVKK', content: privacy },
+  terms: { title: 'Kullanım Koşulları', content: terms },
+  preliminary: { title: 'Ön Bilgilendirme Formu', content: preliminary },
+  distance: { title: 'Mesafeli Satış Sözleşmesi', content: distance },
+  refund: { title: 'Teslimat, İptal ve İade', content: refund },
+  payment: { title: 'Güvenli Ödeme', content: payment },
 };
