@@ -135,14 +135,14 @@ test.each([
   await send({ value: 10, recordedAt: after });
   expect(await figures()).toMatchObject({ [yesterday]: 7000, [today]: 10 });
 
-  // Meals without a reading of calories add up on the same days.
+  // Meals add up on the same days, whatever a phone that does not know all of them says.
   for (const [id, createdAt] of Object.entries({ a: before, b: before, c: after })) {
     const meal = { id, kind: 'food', title: 'Pilav', amountLabel: '1', calories: 300, waterGlasses: 0, createdAt };
     await post('/endpoints/consumption.php?action=save', meal);
   }
   expect(await figures('calories')).toMatchObject({ [yesterday]: 600, [today]: 300 });
   await send({ metric: 'calories', value: 450, recordedAt: now });
-  expect(await figures('calories')).toMatchObject({ [yesterday]: 600, [today]: 450 });
+  expect(await figures('calories')).toMatchObject({ [yesterday]: 600, [today]: 300 });
 });
 
 test('a phone whose clock is a little fast begins its new day without touching the old one', async () => {

@@ -30,8 +30,10 @@ const nights = family({
     ),
     createdAt: time,
     updatedAt: time,
+    dayKey: maybe(day),
   }),
   key: (night) => night.id,
+  dated: (night) => night.endedAt,
   at: (night) => night.startedAt,
   again: { newest: (night) => night.updatedAt },
 });

@@ -1,5 +1,6 @@
 import { logErrors } from '../../../shared/async.ts';
 import { isAccountId } from '../../../shared/demoUser.ts';
+import { type Dated, getRecordDay } from '../../day/businessDay.ts';
 import { hasAdoptedDemo } from '../../session/purge.ts';
 import { declareUserKey, type Reconciled } from '../../store/declarations.ts';
 import { changeValues, createId, longList, readOptionalJSON, writeJSON } from '../../store/json.ts';
@@ -17,7 +18,7 @@ import {
 import { changeAndQueue } from '../../sync/syncQueue.ts';
 
 /** One finished walk. */
-export interface WalkHistoryEntry extends OwnedRow {
+export interface WalkHistoryEntry extends OwnedRow, Dated {
   /** Time of the walk. */
   tarih: string;
   /** Steps. */
@@ -46,6 +47,8 @@ export interface WalkHistoryEntry extends OwnedRow {
 }
 
 const timeOf = (walk: WalkHistoryEntry) => walk.tarih || walk.createdAt || '';
+
+export const dayOfWalk = (walk: WalkHistoryEntry) => getRecordDay(walk, timeOf(walk));
 
 export const WALK_HISTORY = declareRowList<WalkHistoryEntry>({
   ...longList<WalkHistoryEntry>('VE_WALK_HISTORY'),
@@ -88,6 +91,7 @@ function toWalk(entry: Entry, userId: string): WalkHistoryEntry {
       ? samples.map(toHeartSample).filter(({ time, bpm }) => time && bpm)
       : undefined,
     createdAt: text('createdAt', 'tarih') || now,
+    dayKey: text('dayKey') || undefined,
     syncStatus: 'synced',
   };
 }
@@ -102,7 +106,7 @@ export const getWalkHistoryEntries = async () => newestFirst(await readRows(WALK
 
 /** Keeps the walk and returns the walks of all users. */
 export const saveWalkHistoryEntry = (entry: WalkHistoryEntry): Promise<WalkHistoryEntry[]> =>
-  saveRow(WALK_HISTORY, entry);
+  saveRow(WALK_HISTORY, { ...entry, dayKey: dayOfWalk(entry) });
 
 export const getWalkHistoryMigrationKey = declareUserKey('VE_WALK_HISTORY_MIGRATION:');
 

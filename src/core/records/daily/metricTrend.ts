@@ -5,7 +5,7 @@ import { toAmount } from '../../../shared/numbers.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { isOwn } from '../../store/owners.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
-import { getWalkHistoryEntries } from '../activity/walkHistory.ts';
+import { dayOfWalk, getWalkHistoryEntries } from '../activity/walkHistory.ts';
 import { getDailyArchives } from './dailyArchives.ts';
 import { getDaySteps, getTodayFigure } from './healthMetrics.ts';
 
@@ -43,7 +43,7 @@ async function buildLocalWalkStepMap(userId: string): Promise<Map<string, number
   const steps = new Map<string, number>();
   if (!isAccountId(userId)) return steps;
   for (const walk of (await readWalks()).filter(isOwn(userId))) {
-    const day = getBusinessDayKey(walk.tarih || walk.createdAt);
+    const day = dayOfWalk(walk);
     steps.set(day, (steps.get(day) ?? 0) + toAmount(walk.adim));
   }
   return steps;

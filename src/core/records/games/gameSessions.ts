@@ -1,5 +1,5 @@
 import { sum } from '../../../shared/numbers.ts';
-import { getBusinessDayKey } from '../../day/businessDay.ts';
+import { type Dated, getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, createId, readJSON, type Slot } from '../../store/json.ts';
 import { ownOrAdoptedRows } from '../../store/owners.ts';
@@ -21,8 +21,16 @@ const count = (value: unknown) => Math.max(0, wholeNumber(value));
 
 const timeOf = ({ createdAt }: { createdAt: string }) => createdAt;
 
+/** The day on which a round was played. */
+export const dayOfRound = (round: Dated & { createdAt: string }) => getRecordDay(round, round.createdAt);
+
+const playedNow = () => {
+  const now = new Date();
+  return { createdAt: now.toISOString(), dayKey: getBusinessDayKey(now) };
+};
+
 /** A round of the jump-rope game. */
-export interface JumpSession extends OwnedRow {
+export interface JumpSession extends OwnedRow, Dated {
   jumps: number;
   /** One point for each jump. */
   score: number;
@@ -52,7 +60,7 @@ export async function saveJumpSession(userId: string, jumps: number): Promise<{ 
     userId,
     jumps: score,
     score,
-    createdAt: new Date().toISOString(),
+    ...playedNow(),
     syncStatus: 'pending',
   };
   let totalJumps = 0;
@@ -76,7 +84,7 @@ interface FoodBasketResult {
 }
 
 /** A round of the food-basket game. */
-export interface FoodBasketSession extends OwnedRow, FoodBasketResult {
+export interface FoodBasketSession extends OwnedRow, FoodBasketResult, Dated {
   reward: number;
   createdAt: string;
 }
@@ -120,7 +128,7 @@ function withDays(stored: FoodBasketDailySummary[], days: FoodBasketDailySummary
   return newestFirst(all, (day) => day.lastPlayedAt).slice(0, MOST_SUMMARIES);
 }
 
-type PlayedRound = FoodBasketResult & { createdAt: string };
+type PlayedRound = FoodBasketResult & Dated & { createdAt: string };
 
 /**
  * The day with one more round. Points are given for the highest total that the day has reached: a lost round takes
@@ -129,12 +137,13 @@ type PlayedRound = FoodBasketResult & { createdAt: string };
 function withRound(
   userId: string,
   day: FoodBasketDailySummary | undefined,
-  { score, correctCount, wrongCount, createdAt }: PlayedRound,
+  round: PlayedRound,
 ): FoodBasketDailySummary {
+  const { score, correctCount, wrongCount, createdAt } = round;
   const totalScore = (day?.totalScore ?? 0) + wholeNumber(score);
   return {
     userId,
-    dayKey: getBusinessDayKey(createdAt),
+    dayKey: dayOfRound(round),
     totalScore,
     bestScore: Math.max(day?.bestScore ?? 0, wholeNumber(score)),
     correctCount: (day?.correctCount ?? 0) + count(correctCount),
@@ -145,12 +154,10 @@ function withRound(
   };
 }
 
-const dayOf = (round: PlayedRound) => getBusinessDayKey(round.createdAt);
-
 function buildFoodBasketDailySummariesFromSessions(userId: string, rounds: PlayedRound[]): FoodBasketDailySummary[] {
   const days = new Map<string, FoodBasketDailySummary>();
   for (const round of newestFirst(rounds, ({ createdAt }) => createdAt).reverse()) {
-    days.set(dayOf(round), withRound(userId, days.get(dayOf(round)), round));
+    days.set(dayOfRound(round), withRound(userId, days.get(dayOfRound(round)), round));
   }
   return [...days.values()];
 }
@@ -174,7 +181,7 @@ export async function saveFoodBasketSession(userId: string, result: FoodBasketRe
     reward: Math.max(0, score),
     correctCount: count(result.correctCount),
     wrongCount: count(result.wrongCount),
-    createdAt: new Date().toISOString(),
+    ...playedNow(),
     syncStatus: 'pending',
   };
   const answer = { score, reward: session.reward, totalScore: 0, dayTotalScore: 0, velmoraDelta: 0 };
@@ -183,7 +190,7 @@ export async function saveFoodBasketSession(userId: string, result: FoodBasketRe
     [FOOD_BASKET_SESSIONS, SUMMARIES],
     (stored, summaries) => {
       const sessions = [session, ...stored].slice(0, FOOD_BASKET_SESSIONS.cap);
-      const before = summaries.find(isDayOf(userId, getBusinessDayKey(session.createdAt)));
+      const before = summaries.find(isDayOf(userId, dayOfRound(session)));
       const today = withRound(userId, before, session);
       const points = today.velmoraApplied - (before?.velmoraApplied ?? 0);
       answer.totalScore = sum(sessions.filter(isOwn(userId)).map((one) => one.score));
@@ -214,11 +221,11 @@ async function fetchFoodBasketDays(userId: string): Promise<void> {
   );
   const remote = reply?.sessions ?? [];
   await addRemoteRows(FOOD_BASKET_SESSIONS, userId, remote);
-  const days = new Set(remote.map(dayOf));
+  const days = new Set(remote.map(dayOfRound));
   await changeValues<[FoodBasketSession[], FoodBasketDailySummary[]]>(
     [FOOD_BASKET_SESSIONS, SUMMARIES],
     (sessions, summaries) => {
-      const rounds = [...remote, ...sessions.filter(isOwn(userId))].filter((round) => days.has(dayOf(round)));
+      const rounds = [...remote, ...sessions.filter(isOwn(userId))].filter((round) => days.has(dayOfRound(round)));
       const counted = buildFoodBasketDailySummariesFromSessions(
         userId,
         uniqueBy(rounds, (round) => round.createdAt),

@@ -1,4 +1,5 @@
 import { type QuizCounts, type QuizSummary, successRate, summarizeQuizzes } from '../../../shared/quiz.ts';
+import { type Dated, getRecordDay } from '../../day/businessDay.ts';
 import { longList } from '../../store/json.ts';
 import { endpoint, fetchForUser, inTime } from '../../sync/remote.ts';
 import {
@@ -33,7 +34,7 @@ export interface QuizResult extends QuizCounts {
 }
 
 /** One finished quiz. */
-export interface QuizSessionRecord extends QuizCounts {
+export interface QuizSessionRecord extends QuizCounts, Dated {
   id: string;
   kullaniciId: string;
   soruIdListesi: string[];
@@ -64,7 +65,8 @@ export const QUIZ_SESSIONS = declareRowList<StoredQuiz>({
 
 /** Stores the quiz, adds its points and queues it, in one write. Rejects, and changes nothing, when it is stored already. */
 export async function saveQuizSession({ kullaniciId: userId, ...quiz }: QuizSessionRecord): Promise<void> {
-  const row: StoredQuiz = { ...quiz, userId, syncStatus: 'pending' };
+  const dayKey = getRecordDay(quiz, quiz.bitisTarihi);
+  const row: StoredQuiz = { ...quiz, dayKey, userId, syncStatus: 'pending' };
   const points = row.kazanilanPuan;
   await earnVelmoraScore<[StoredQuiz[]]>(userId, [QUIZ_SESSIONS], (stored) => {
     if (stored.some(({ id }) => id === row.id)) throw new Error('Bu quiz oturumu daha once tamamlanmis.');
