@@ -35,8 +35,15 @@ export interface RowList<Row extends OwnedRow> extends Slot<Row[]> {
   changedAt?: (row: Row) => string;
   /** The time that orders the list, newest first, so that the oldest rows drop out at the cap; `changedAt` if not given. */
   time?: (row: Row) => string;
+  /** Where rows go that leave at the cap, so that totals over all of them do not shrink: read both with `readAllRows`. */
+  earlier?: EarlierRows<Row>;
   /** The backend's list names every row of a user, so one that it lacks is sent again. */
   resendsMissing?: true;
+}
+
+export interface EarlierRows<Row> extends Slot<Row[]> {
+  /** The row without what no total needs. */
+  shorten?: (row: Row) => Row;
 }
 
 /** Builds the operation that sends a record, and names its entity. */
@@ -68,6 +75,10 @@ export function declareRowList<Row extends OwnedRow>(list: SentRowList<Row>): Se
     sentAs: { entity: list.sending.entity },
     reconcile: list.reconcile ?? ((userId) => reconcileUserScopedArray(list, userId)),
   });
+  if (list.earlier) {
+    const { key } = list.earlier;
+    declareKey({ key, atAccountChange: ownOrAdoptedRows, sendAdopted: (row: Row) => [list.sending(row)] });
+  }
   return list;
 }
 
@@ -92,11 +103,40 @@ export const uniqueBy = <Row>(rows: readonly Row[], identity: (row: Row) => stri
 /** The rows of all users. They come from a cache that every reader shares. */
 export const readRows = <Row extends OwnedRow>(list: RowList<Row>): Promise<readonly Readonly<Row>[]> => readSlot(list);
 
+/** Saves at the same moment can push out several rows. */
+const NEXT_TO_LEAVE = 10;
+
+async function keepEarlier<Row extends OwnedRow>({ earlier }: RowList<Row>, leaving: readonly Row[]): Promise<void> {
+  if (!earlier || leaving.length === 0) return;
+  const { shorten = (row: Row) => row } = earlier;
+  await changeValues<[Row[]]>([earlier], (stored) => {
+    const known = new Set(stored.map((row) => row.id));
+    const added = leaving.filter((row) => !known.has(row.id));
+    return [added.length > 0 ? [...added.map(shorten), ...stored] : stored];
+  });
+}
+
+/** Keeps the rows that a save may push out. It runs before the save, so that none is ever in neither list. */
+export async function keepLeaving<Row extends OwnedRow>(list: RowList<Row>): Promise<void> {
+  if (!list.earlier) return;
+  const rows = await readSlot(list);
+  const most = list.cap - NEXT_TO_LEAVE;
+  if (rows.length > most) await keepEarlier(list, inOrder(list, rows).slice(most));
+}
+
+/** The rows of all users, with those that have left the list at its cap. */
+export async function readAllRows<Row extends OwnedRow>(list: RowList<Row>): Promise<readonly Row[]> {
+  const [rows, earlier] = await Promise.all([readSlot(list), list.earlier ? readSlot(list.earlier) : []]);
+  const known = new Set(rows.map((row) => row.id));
+  return [...rows, ...earlier.filter((row) => !known.has(row.id))];
+}
+
 /**
  * Puts the row first, in place of an older copy of it, and queues its sending in the same write.
  * Returns once the phone has both.
  */
-export const saveRow = <Row extends OwnedRow>(list: RowList<Row>, row: Row): Promise<Row[]> => {
+export const saveRow = async <Row extends OwnedRow>(list: RowList<Row>, row: Row): Promise<Row[]> => {
+  await keepLeaving(list);
   const pending: Row = { ...row, syncStatus: 'pending' };
   const { identity = (one: Row) => one.id } = list;
   const isOlderCopy = (other: Row) =>
@@ -137,6 +177,7 @@ export async function mergeRemoteRows<Row extends OwnedRow>(
     ];
   }).catch((error) => console.warn(`[Store] the backend's rows of ${list.key} were not stored:`, error));
   if (list.resendsMissing) requestFlush();
+  await keepEarlier(list, merged.slice(list.cap)).catch((error) => console.warn('[Store] earlier rows:', error));
   return merged;
 }
 

@@ -11,6 +11,7 @@ import {
   mergeRemoteRows,
   newestFirst,
   type OwnedRow,
+  readAllRows,
   readRows,
   saveRow,
   sendingWhole,
@@ -53,6 +54,10 @@ export const dayOfWalk = (walk: WalkHistoryEntry) => getRecordDay(walk, timeOf(w
 export const WALK_HISTORY = declareRowList<WalkHistoryEntry>({
   ...longList<WalkHistoryEntry>('VE_WALK_HISTORY'),
   cap: 400,
+  earlier: {
+    ...longList<WalkHistoryEntry>('VE_EARLIER_WALKS'),
+    shorten: ({ heartSamples: _, ...walk }) => walk,
+  },
   time: timeOf,
   resendsMissing: true,
   sending: sendingWhole('walk_history', 'save'),
@@ -138,7 +143,7 @@ async function fetchWalkHistory(userId: string, wanted = Infinity): Promise<Walk
   if (!head) return null;
   const { version, count = 0 } = head;
   if (version && version === (await readOptionalJSON(versionKey(userId)))) {
-    const local = await getLocalWalkHistoryForUser(userId);
+    const local = await getAllLocalWalksForUser(userId);
     if (local.length >= Math.min(count, wanted)) return local;
   }
   const path = endpoint('walk_history', 'list', { user_id: userId });
@@ -154,6 +159,10 @@ async function fetchWalkHistory(userId: string, wanted = Infinity): Promise<Walk
 /** The user's walks as the phone has them, newest first, without asking the backend. */
 export const getLocalWalkHistoryForUser = async (userId: string): Promise<WalkHistoryEntry[]> =>
   (await getWalkHistoryEntries()).filter(isOwn(userId));
+
+/** The same with those that the list no longer holds: for totals. */
+export const getAllLocalWalksForUser = async (userId: string): Promise<WalkHistoryEntry[]> =>
+  newestFirst((await readAllRows(WALK_HISTORY)).filter(isOwn(userId)), timeOf);
 
 /** The user's walks, the phone's and the backend's together, newest first. */
 export const getWalkHistoryForUser = async (userId: string): Promise<WalkHistoryEntry[]> =>

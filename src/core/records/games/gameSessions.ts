@@ -1,16 +1,17 @@
 import { sum } from '../../../shared/numbers.ts';
 import { type Dated, getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
-import { changeValues, createId, readJSON, type Slot } from '../../store/json.ts';
+import { changeValues, createId, longList, readJSON, type Slot } from '../../store/json.ts';
 import { ownOrAdoptedRows } from '../../store/owners.ts';
 import { endpoint, fetchForUser, inTime, sharedByUser } from '../../sync/remote.ts';
 import {
   addRemoteRows,
   declareRowList,
   isOwn,
+  keepLeaving,
   newestFirst,
   type OwnedRow,
-  readRows,
+  readAllRows,
   sendingWhole,
   uniqueBy,
 } from '../../sync/rowList.ts';
@@ -41,11 +42,12 @@ export const JUMP_SESSIONS = declareRowList<JumpSession>({
   key: 'VE_JUMP_SESSIONS',
   initial: [],
   cap: 500,
+  earlier: longList('VE_EARLIER_JUMPS'),
   time: timeOf,
   sending: sendingWhole('jump_session', 'create'),
 });
 
-export const getJumpSessions = () => readRows(JUMP_SESSIONS);
+export const getJumpSessions = () => readAllRows(JUMP_SESSIONS);
 
 async function fetchJumpSessions(userId: string): Promise<void> {
   const path = endpoint('jump_session', 'list', { user_id: userId, limit: JUMP_SESSIONS.cap });
@@ -63,17 +65,16 @@ export async function saveJumpSession(userId: string, jumps: number): Promise<{ 
     ...playedNow(),
     syncStatus: 'pending',
   };
-  let totalJumps = 0;
+  await keepLeaving(JUMP_SESSIONS);
   await earnVelmoraScore<[JumpSession[]]>(userId, [JUMP_SESSIONS], (stored) => {
     const sessions = [session, ...stored].slice(0, JUMP_SESSIONS.cap);
-    totalJumps = sum(sessions.filter(isOwn(userId)).map((one) => one.jumps));
     return {
       records: [sessions],
       award: { totalDelta: score, breakdown: { steps: score }, source: 'jump_session', syncToServer: true },
       sending: [JUMP_SESSIONS.sending(session)],
     };
   });
-  return { score, totalJumps };
+  return { score, totalJumps: sum((await getJumpSessions()).filter(isOwn(userId)).map((one) => one.jumps)) };
 }
 
 interface FoodBasketResult {
@@ -93,11 +94,12 @@ export const FOOD_BASKET_SESSIONS = declareRowList<FoodBasketSession>({
   key: 'VE_FOOD_BASKET_SESSIONS',
   initial: [],
   cap: 800,
+  earlier: longList('VE_EARLIER_FOOD_BASKETS'),
   time: timeOf,
   sending: sendingWhole('food_basket_session', 'create'),
 });
 
-export const getFoodBasketSessions = () => readRows(FOOD_BASKET_SESSIONS);
+export const getFoodBasketSessions = () => readAllRows(FOOD_BASKET_SESSIONS);
 
 /** A user's day in the food-basket game. */
 export interface FoodBasketDailySummary {
@@ -185,6 +187,7 @@ export async function saveFoodBasketSession(userId: string, result: FoodBasketRe
     syncStatus: 'pending',
   };
   const answer = { score, reward: session.reward, totalScore: 0, dayTotalScore: 0, velmoraDelta: 0 };
+  await keepLeaving(FOOD_BASKET_SESSIONS);
   await earnVelmoraScore<[FoodBasketSession[], FoodBasketDailySummary[]]>(
     userId,
     [FOOD_BASKET_SESSIONS, SUMMARIES],
@@ -193,7 +196,6 @@ export async function saveFoodBasketSession(userId: string, result: FoodBasketRe
       const before = summaries.find(isDayOf(userId, dayOfRound(session)));
       const today = withRound(userId, before, session);
       const points = today.velmoraApplied - (before?.velmoraApplied ?? 0);
-      answer.totalScore = sum(sessions.filter(isOwn(userId)).map((one) => one.score));
       answer.dayTotalScore = today.totalScore;
       answer.velmoraDelta = points;
       return {
@@ -208,6 +210,7 @@ export async function saveFoodBasketSession(userId: string, result: FoodBasketRe
       };
     },
   );
+  answer.totalScore = sum((await getFoodBasketSessions()).filter(isOwn(userId)).map((one) => one.score));
   return answer;
 }
 

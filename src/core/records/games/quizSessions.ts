@@ -6,8 +6,10 @@ import {
   addRemoteRows,
   declareRowList,
   isOwn,
+  keepLeaving,
   newestFirst,
   type OwnedRow,
+  readAllRows,
   readRows,
   sendingAs,
 } from '../../sync/rowList.ts';
@@ -54,6 +56,10 @@ export const quizEndpoint = (action: string) => endpoint('SaglikliGidaQuiz', act
 export const QUIZ_SESSIONS = declareRowList<StoredQuiz>({
   ...longList<StoredQuiz>('saglikli_gida_quiz_oturumlar_v1'),
   cap: 300,
+  earlier: {
+    ...longList<StoredQuiz>('VE_EARLIER_QUIZZES'),
+    shorten: (quiz) => ({ ...quiz, soruIdListesi: [], cevaplar: [] }),
+  },
   time: (quiz) => quiz.baslamaTarihi,
   sending: sendingAs('quiz_session', ({ tamamlandiMi, sonuc, syncStatus, ...quiz }) => ({
     operation: 'create',
@@ -68,6 +74,7 @@ export async function saveQuizSession({ kullaniciId: userId, ...quiz }: QuizSess
   const dayKey = getRecordDay(quiz, quiz.bitisTarihi);
   const row: StoredQuiz = { ...quiz, dayKey, userId, syncStatus: 'pending' };
   const points = row.kazanilanPuan;
+  await keepLeaving(QUIZ_SESSIONS);
   await earnVelmoraScore<[StoredQuiz[]]>(userId, [QUIZ_SESSIONS], (stored) => {
     if (stored.some(({ id }) => id === row.id)) throw new Error('Bu quiz oturumu daha once tamamlanmis.');
     return {
@@ -89,7 +96,10 @@ export const quizOturumuDetayiniGetir = async (userId: string, oturumId: string)
 
 /** The totals of the quizzes on this phone. */
 export const getLocalQuizSummary = async (userId: string) =>
-  summarizeQuizzes(userId, await quizOturumlariniGetir(userId));
+  summarizeQuizzes(
+    userId,
+    newestFirst((await readAllRows(QUIZ_SESSIONS)).filter(isOwn(userId)), (quiz) => quiz.baslamaTarihi),
+  );
 
 /** The server's totals, unless it lacks quizzes that the phone has. */
 export const fullerSummary = (local: QuizSummary, remote?: QuizSummary | null) =>
