@@ -3,22 +3,17 @@ import { type Db, withLock } from '../db/database.ts';
 import { circleOf } from '../friends/friendships.ts';
 import { call } from '../http/calls.ts';
 import { addDays, dayOf, ownDay } from '../http/days.ts';
-import { day, maybe, number } from '../http/shapes.ts';
+import { day, maybe, number, time } from '../http/shapes.ts';
 
 const MOST_A_DAY = 5000;
 
-const award = z.object({ points: number, lifetime: number, dayKey: maybe(day) });
+const award = z.object({ points: number, lifetime: number, dayKey: maybe(day), updatedAt: maybe(time) });
 
 /**
  * Adds what a phone has awarded. Its total makes up for awards that it could not report, or never reports; the lower
  * total of a second phone takes nothing away.
  */
-const addPoints = (
-  db: Db,
-  owner: string,
-  day: string,
-  { points, lifetime }: Pick<z.output<typeof award>, 'points' | 'lifetime'>,
-) =>
+const addPoints = (db: Db, owner: string, day: string, { points, lifetime }: z.output<typeof award>) =>
   withLock(db, `points of ${owner}`, async (tx) => {
     const days = await tx.selectFrom('points').select(['day', 'points']).where('owner', '=', owner).execute();
     const total = days.reduce((sum, one) => sum + one.points, 0);
@@ -83,8 +78,9 @@ export const scoreCalls = [
     session: 'user',
     body: award,
     answer: async ({ db, owner, body, zone, now }) => {
-      const { dayKey } = body; // sent at once, so that it is the day of now
-      await addPoints(db, owner, ownDay({ dayKey, time: now }, { now, zone }) ?? dayOf(now, zone), body);
+      const { dayKey, updatedAt = now } = body;
+      const [, time = now] = [updatedAt, now].sort(); // no points for days long past
+      await addPoints(db, owner, ownDay({ dayKey, time }, { now, zone }) ?? dayOf(now, zone), body);
       return { success: true };
     },
   }),

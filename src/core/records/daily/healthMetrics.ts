@@ -6,6 +6,7 @@ import { changeValues, createId, longList, readOptionalJSON } from '../../store/
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
 import {
   declareRowList,
+  fileAheadRowsToday,
   isOwn,
   newestFirst,
   type OwnedRow,
@@ -181,10 +182,11 @@ export const archiveStaleHealthMetrics = sharedAtOnce(async (): Promise<readonly
         return [list, days, withOperations(waiting, list.filter(isMoved).map(HEALTH_METRICS.sending))];
       },
     );
+    const ahead = findAhead(stored);
+    if (ahead.length > 0)
+      await fileAheadRowsToday(Math.min(...ahead.map((row) => Date.parse(row.recordedAt))) - 60_000);
     // A summary of the day to come would give it these figures too.
-    for (const userId of new Set(findAhead(stored).map((row) => row.userId))) {
-      await mergeDailyWellnessSummaryCache(userId, {});
-    }
+    for (const userId of new Set(ahead.map((row) => row.userId))) await mergeDailyWellnessSummaryCache(userId, {});
     return rows.filter(isOfToday);
   } catch (error) {
     console.warn('[HealthMetrics] not archived:', error);

@@ -13,17 +13,20 @@ const DAYS_OF_NEW_PHONE = 365;
 
 type PastDay = Pick<DailyArchive, 'dayKey' | 'metrics'>;
 
-const entityOf = ({ entity, payload }: SyncOperation) =>
-  entity.startsWith('consumption') ? 'calories' : String(payload.metric ?? '');
+/** The figure that a waiting write belongs to: of it the server does not know all. */
+const figureOf = ({ entity, payload }: SyncOperation) =>
+  `${entity.startsWith('consumption') ? 'calories' : payload.metric} ${payload.dayKey}`;
 
-/** The day's figures that the archive lacks or has otherwise. */
-function newsOf({ dayKey, metrics }: PastDay, archives: DailyArchive[], userId: string): DailyArchive['metrics'] {
+/** The archive with those of the day's figures that it lacks or has otherwise. */
+function withPastDay(archives: DailyArchive[], userId: string, { dayKey, metrics }: PastDay, unsent: Set<string>) {
   const known = archives.find((row) => row.dayKey === dayKey && isOwn(userId)(row))?.metrics ?? {};
-  const merged = Object.entries(metrics).map(([metric, value]) => {
+  const news: DailyArchive['metrics'] = {};
+  for (const [metric, value] of Object.entries(metrics)) {
+    // A day whose meals were all removed has 0.
     const figure = metric === 'calories' ? value : mergeDayFigure(metric, known[metric], value);
-    return [metric, figure] as const;
-  });
-  return Object.fromEntries(merged.filter(([metric, figure]) => figure !== known[metric]));
+    if (figure !== known[metric] && !unsent.has(`${metric} ${dayKey}`)) news[metric] = figure;
+  }
+  return Object.keys(news).length > 0 ? withArchive(archives, { userId, dayKey, metrics: news }) : archives;
 }
 
 /**
@@ -40,13 +43,7 @@ export const refreshPastDays = sharedByUser(async (userId) => {
     .filter(({ dayKey }) => dayKey < getBusinessDayKey())
     .sort((a, b) => (a.dayKey < b.dayKey ? -1 : 1));
   await changeValues<[DailyArchive[], SyncOperation[]]>([DAILY_ARCHIVES, SYNC_QUEUE], (stored, queue) => {
-    const unsent = new Set(queue.map(entityOf));
-    const archives = days.reduce((known, day) => {
-      const news = Object.entries(newsOf(day, known, userId)).filter(([metric]) => !unsent.has(metric));
-      return news.length > 0
-        ? withArchive(known, { userId, dayKey: day.dayKey, metrics: Object.fromEntries(news) })
-        : known;
-    }, stored);
-    return [archives, queue];
+    const unsent = new Set(queue.map(figureOf));
+    return [days.reduce((archives, day) => withPastDay(archives, userId, day, unsent), stored), queue];
   });
 });

@@ -12,6 +12,7 @@ import {
   newestFirst,
   type OwnedRow,
   readAllRows,
+  type SentRowList,
   sendingWhole,
   uniqueBy,
 } from '../../sync/rowList.ts';
@@ -42,6 +43,7 @@ export const JUMP_SESSIONS = declareRowList<JumpSession>({
   key: 'VE_JUMP_SESSIONS',
   initial: [],
   cap: 500,
+  isDated: true,
   earlier: longList('VE_EARLIER_JUMPS'),
   time: timeOf,
   sending: sendingWhole('jump_session', 'create'),
@@ -90,10 +92,12 @@ export interface FoodBasketSession extends OwnedRow, FoodBasketResult, Dated {
   createdAt: string;
 }
 
-export const FOOD_BASKET_SESSIONS = declareRowList<FoodBasketSession>({
+export const FOOD_BASKET_SESSIONS: SentRowList<FoodBasketSession> = declareRowList<FoodBasketSession>({
   key: 'VE_FOOD_BASKET_SESSIONS',
   initial: [],
   cap: 800,
+  isDated: true,
+  recountToday: (userId) => recountFoodBasketToday(userId),
   earlier: longList('VE_EARLIER_FOOD_BASKETS'),
   time: timeOf,
   sending: sendingWhole('food_basket_session', 'create'),
@@ -164,6 +168,37 @@ function buildFoodBasketDailySummariesFromSessions(userId: string, rounds: Playe
   return [...days.values()];
 }
 
+/** The days of these rounds counted anew. Points that were given for them stay given. */
+function withCountedDays(summaries: FoodBasketDailySummary[], userId: string, rounds: PlayedRound[]) {
+  const unique = uniqueBy(rounds, (round) => round.createdAt);
+  const days = buildFoodBasketDailySummariesFromSessions(userId, unique).map((day) => {
+    const given = summaries.find(isDayOf(userId, day.dayKey))?.velmoraApplied ?? 0;
+    return { ...day, velmoraApplied: Math.max(day.velmoraApplied, given) };
+  });
+  return withDays(summaries, days);
+}
+
+/** A day to come that has lost its rounds to today goes. */
+const recountFoodBasketToday = (userId: string) =>
+  changeValues<[FoodBasketSession[], FoodBasketDailySummary[]]>(
+    [FOOD_BASKET_SESSIONS, SUMMARIES],
+    (sessions, summaries) => {
+      const today = getBusinessDayKey();
+      const rounds = sessions.filter(isOwn(userId));
+      const isEmpty = (day: FoodBasketDailySummary) =>
+        isOwn(userId)(day) && day.dayKey > today && !rounds.some((round) => dayOfRound(round) === day.dayKey);
+      const ofToday = rounds.filter((round) => dayOfRound(round) === today);
+      return [
+        sessions,
+        withCountedDays(
+          summaries.filter((day) => !isEmpty(day)),
+          userId,
+          ofToday,
+        ),
+      ];
+    },
+  );
+
 export interface FoodBasketAnswer {
   score: number;
   reward: number;
@@ -229,14 +264,7 @@ async function fetchFoodBasketDays(userId: string): Promise<void> {
     [FOOD_BASKET_SESSIONS, SUMMARIES],
     (sessions, summaries) => {
       const rounds = [...remote, ...sessions.filter(isOwn(userId))].filter((round) => days.has(dayOfRound(round)));
-      const counted = buildFoodBasketDailySummariesFromSessions(
-        userId,
-        uniqueBy(rounds, (round) => round.createdAt),
-      ).map((day) => {
-        const given = summaries.find(isDayOf(userId, day.dayKey))?.velmoraApplied ?? 0;
-        return { ...day, velmoraApplied: Math.max(day.velmoraApplied, given) };
-      });
-      return [sessions, withDays(summaries, counted)];
+      return [sessions, withCountedDays(summaries, userId, rounds)];
     },
   );
 }

@@ -97,8 +97,8 @@ export const MAX_SLEEP_DAYS = 420;
 
 /** One record for each user and day, newest day first. */
 export function mergeRecords(...lists: (readonly SleepDayRecord[])[]): SleepDayRecord[] {
-  const valid = lists.flat().filter((day) => day?.userId && /^\d{4}-\d\d-\d\d$/.test(day.dayKey));
-  return [...Map.groupBy(onFirstDays(valid), getRecordIdentity).values()]
+  const valid = onFirstDays(lists.flat().filter((day) => day?.userId && /^\d{4}-\d\d-\d\d$/.test(day.dayKey)));
+  return [...Map.groupBy(valid, getRecordIdentity).values()]
     .map((versions) => versions.reduce(mergeDay))
     .sort((a, b) => (a.dayKey < b.dayKey ? 1 : a.dayKey > b.dayKey ? -1 : 0))
     .slice(0, MAX_SLEEP_DAYS);
