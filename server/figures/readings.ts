@@ -6,7 +6,7 @@ import { type Db, withLock } from '../db/database.ts';
 import { call } from '../http/calls.ts';
 import { addDays, dayOf, notAhead, ownDay } from '../http/days.ts';
 import { malformed } from '../http/refusals.ts';
-import { day, id, label, limit, maybe, number, text, time } from '../http/shapes.ts';
+import { dayOfMaking, id, label, limit, maybe, number, text, time } from '../http/shapes.ts';
 
 export const metric = z.enum(['steps', 'water', 'calories', 'sleep', 'heart_rate', 'score', 'distance_km']);
 export type Metric = z.output<typeof metric>;
@@ -26,7 +26,7 @@ const reading = z
     unit: label,
     source: maybe(text).transform((source = '') => source.slice(0, 200)), // it can hold the name of a food
     recordedAt: time,
-    dayKey: maybe(day),
+    dayKey: dayOfMaking,
     glasses: maybe(glasses),
   })
   .refine(({ metric, value }) => {

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
 import { notAhead } from '../http/days.ts';
-import { day, maybe, time } from '../http/shapes.ts';
+import { dayOfMaking, maybe, time } from '../http/shapes.ts';
 import { family, findRecord, listRecords, saveRecord } from './ownedRecords.ts';
 
 const figure = z.number().positive();
@@ -15,7 +15,7 @@ const goalFigure = figure.nullable().optional();
  */
 const weighings = family({
   name: 'weighing',
-  row: z.object({ recordedAt: time, weight: z.number(), dayKey: maybe(day) }),
+  row: z.object({ recordedAt: time, weight: z.number(), dayKey: dayOfMaking }),
   key: (weighing) => weighing.recordedAt,
   dated: (weighing) => weighing.recordedAt,
   at: (weighing, now) => notAhead(weighing.recordedAt, now), // the newest is what the user weighs
@@ -45,7 +45,7 @@ export const bodyMetricsCalls = [
   call('POST /endpoints/body_metrics.php?action=save', {
     session: 'user',
     queued: true,
-    body: bodyGoals.row.and(z.object({ currentWeight: maybe(figure), dayKey: maybe(day) })),
+    body: bodyGoals.row.and(z.object({ currentWeight: maybe(figure), dayKey: dayOfMaking })),
     answer: async ({ db, owner, body, now, zone }) => {
       const { currentWeight, dayKey, ...goal } = body;
       const { recordedAt, heightCm, targetWeight, startWeight } = goal;

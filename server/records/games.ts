@@ -1,13 +1,13 @@
 import { z } from 'zod';
 import { call } from '../http/calls.ts';
-import { day, id, limit, maybe, number, time } from '../http/shapes.ts';
+import { dayOfMaking, id, limit, number, time } from '../http/shapes.ts';
 import { dayOfRow, family, listCall, listRecords, saveCall } from './ownedRecords.ts';
 
 // Rounds of the games. They earn no points here: the phone reports those by themselves.
 
 const jumpSessions = family({
   name: 'jump_session',
-  row: z.object({ id, jumps: number, score: number, createdAt: time, dayKey: maybe(day) }),
+  row: z.object({ id, jumps: number, score: number, createdAt: time, dayKey: dayOfMaking }),
   key: (round) => round.id,
   dated: (round) => round.createdAt,
   at: (round) => round.createdAt,
@@ -23,7 +23,7 @@ const foodBasketSessions = family({
     correctCount: number,
     wrongCount: number,
     createdAt: time,
-    dayKey: maybe(day),
+    dayKey: dayOfMaking,
   }),
   key: (round) => round.id,
   dated: (round) => round.createdAt,

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { comparableTitle } from '../../src/shared/titles.ts';
 import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
-import { day, id, label, maybe, number, shortText, time } from '../http/shapes.ts';
+import { day, dayOfMaking, id, label, number, shortText, time } from '../http/shapes.ts';
 import { family, findRecord, listCall, listDays, saveCall, saveRecord } from './ownedRecords.ts';
 
 /** What the user ate and drank. */
@@ -16,7 +16,7 @@ export const meals = family({
     calories: number,
     waterGlasses: number,
     createdAt: time,
-    dayKey: maybe(day),
+    dayKey: dayOfMaking,
   }),
   key: (meal) => meal.id,
   dated: (meal) => meal.createdAt,
@@ -27,7 +27,7 @@ export const meals = family({
 /** Tombstones of removed meals, under the time of the meal. */
 export const removedMeals = family({
   name: 'consumption_removed',
-  row: z.object({ id, createdAt: time, dayKey: maybe(day) }),
+  row: z.object({ id, createdAt: time, dayKey: dayOfMaking }),
   key: (meal) => meal.id,
   dated: (meal) => meal.createdAt,
   at: (meal) => meal.createdAt,

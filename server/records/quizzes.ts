@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { summarizeQuizzes } from '../../src/shared/quiz.ts';
 import { call } from '../http/calls.ts';
-import { day, flag, id, label, maybe, number, time } from '../http/shapes.ts';
+import { dayOfMaking, flag, id, label, number, time } from '../http/shapes.ts';
 import { family, listCall, MOST_ROWS, saveCall } from './ownedRecords.ts';
 import { readPages } from './streamRecords.ts';
 
@@ -28,7 +28,7 @@ const quiz = z.object({
   yanlisSayisi: count,
   kazanilanPuan: count,
   cevaplar: z.array(answer).max(MOST_QUESTIONS),
-  dayKey: maybe(day),
+  dayKey: dayOfMaking,
 });
 type Quiz = z.output<typeof quiz>;
 

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { day, id, label, list, maybe, number, time } from '../http/shapes.ts';
+import { day, dayOfMaking, id, label, list, maybe, number, time } from '../http/shapes.ts';
 import { family, listCall, saveCall } from './ownedRecords.ts';
 
 /** Nights that a phone listened to. */
@@ -30,7 +30,7 @@ const nights = family({
     ),
     createdAt: time,
     updatedAt: time,
-    dayKey: maybe(day),
+    dayKey: dayOfMaking,
   }),
   key: (night) => night.id,
   dated: (night) => night.endedAt,

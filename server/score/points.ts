@@ -3,11 +3,11 @@ import { type Db, withLock } from '../db/database.ts';
 import { circleOf } from '../friends/friendships.ts';
 import { call } from '../http/calls.ts';
 import { addDays, dayOf, ownDay } from '../http/days.ts';
-import { day, maybe, number, time } from '../http/shapes.ts';
+import { dayOfMaking, maybe, number, time } from '../http/shapes.ts';
 
 const MOST_A_DAY = 5000;
 
-const award = z.object({ points: number, lifetime: number, dayKey: maybe(day), updatedAt: maybe(time) });
+const award = z.object({ points: number, lifetime: number, dayKey: dayOfMaking, updatedAt: maybe(time) });
 
 /**
  * Adds what a phone has awarded. Its total makes up for awards that it could not report, or never reports; the lower

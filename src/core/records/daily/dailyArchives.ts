@@ -47,7 +47,16 @@ function readingsOf({ id, userId, dayKey, metrics = {} }: DailyArchive): NewOper
       entity: 'health_metric',
       operation: 'create',
       endpoint: endpoint('health_metric', 'upsert'),
-      payload: { id: `${id}-${metric}`, userId, metric, value: metrics[metric], unit, source: 'archive', recordedAt },
+      payload: {
+        id: `${id}-${metric}`,
+        userId,
+        metric,
+        value: metrics[metric],
+        unit,
+        source: 'archive',
+        recordedAt,
+        dayKey,
+      },
     }));
 }
 

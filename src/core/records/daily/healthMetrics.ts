@@ -106,8 +106,8 @@ const isSameHeartRate = (a: HealthMetricSnapshot, b: HealthMetricSnapshot) =>
 export function withSnapshot(rows: HealthMetricSnapshot[], added: HealthMetricSnapshot): HealthMetricSnapshot[] {
   const isReplaced = (row: HealthMetricSnapshot) =>
     added.metric !== HEART_RATE && isSameSeries(row, added) && dayOf(row) === dayOf(added);
-  const { isArchived: _, ...open } = added;
-  const kept = [added.isArchived ? open : added, ...rows.filter((row) => !isReplaced(row))];
+  const { isArchived: _, ...open } = added; // its day may have come back
+  const kept = [open, ...rows.filter((row) => !isReplaced(row))];
   const most = added.metric === HEART_RATE ? HEALTH_METRICS.cap : HEALTH_METRICS.cap / 2;
   if (kept.length <= most) return kept;
   // Of heart rates a day has hundreds, of the other figures one each: these stay, or last night's sleep would be lost.

@@ -62,15 +62,18 @@ const CLOCK_TOLERANCE_MS = 5 * 60_000;
  * The readings of days to come, made while the phone's clock ran ahead. Seen by a clock that lags, those of the real day
  * lie ahead too. But only a clock that leapt leaves a pause before them as long as they lie ahead.
  */
-export function findAhead(rows: readonly HealthMetricSnapshot[], now = new Date()): HealthMetricSnapshot[] {
+export function findAhead(newestFirst: readonly HealthMetricSnapshot[], now = new Date()): HealthMetricSnapshot[] {
   const today = getBusinessDayKey(now);
-  const lead = Math.max(...rows.map(timeOf)) - now.getTime();
-  if (!(lead > CLOCK_TOLERANCE_MS) || !rows.some((row) => dayOf(row) > today)) return [];
-  const times = rows.map(timeOf).sort((a, b) => a - b);
-  const isFirstDay = rows.every((row) => dayOf(row) > today);
-  const pauseBefore = (time: number, i: number) => time - (times[i - 1] ?? (isFirstDay ? 0 : time));
-  const leapt = times.find((time, i) => time > now.getTime() && pauseBefore(time, i) >= lead) ?? Infinity;
-  return rows.filter((row) => row.metric !== HEART_RATE && dayOf(row) > today && timeOf(row) >= leapt);
+  if (!newestFirst.some((row) => dayOf(row) > today)) return [];
+  const saved = newestFirst.filter((row) => row.metric !== HEART_RATE).reverse();
+  const lead = Math.max(...saved.map(timeOf)) - now.getTime();
+  if (!(lead > CLOCK_TOLERANCE_MS)) return [];
+  const isFirstDay = saved.every((row) => dayOf(row) > today);
+  const timeBefore = (i: number, time: number) =>
+    saved[i - 1] ? timeOf(saved[i - 1] as HealthMetricSnapshot) : isFirstDay ? 0 : time;
+  const isAhead = (row: HealthMetricSnapshot) => timeOf(row) > now.getTime();
+  const leap = saved.findIndex((row, i) => isAhead(row) && timeOf(row) - timeBefore(i, timeOf(row)) >= lead);
+  return leap < 0 ? [] : saved.slice(leap).filter((row) => isAhead(row) && dayOf(row) > today);
 }
 
 /** What is counted up during a day. The others follow from their own records. */
