@@ -17,7 +17,7 @@ import { isUnsent, type SyncStatus } from './syncStatus.ts';
 
 export { isOwn } from '../store/owners.ts';
 
-export interface OwnedRow {
+export interface OwnedRow extends Dated {
   id: string;
   /** "0" is the demo user; empty on rows from before rows had an owner. */
   userId: string;
@@ -88,21 +88,21 @@ export function declareRowList<Row extends OwnedRow>(list: SentRowList<Row>): Se
   return list;
 }
 
-const datedLists: SentRowList<OwnedRow & Dated>[] = [];
+const datedLists: SentRowList<OwnedRow>[] = [];
 
 /** Once a clock that ran ahead is corrected: what it has dated on days to come, from this time on, belongs to today. */
 export async function fileAheadRowsToday(from: number): Promise<void> {
   await loadDeclarations();
   const today = getBusinessDayKey();
   for (const list of datedLists) {
-    const isAhead = (row: OwnedRow & Dated) => (row.dayKey ?? '') > today && Date.parse(list.time?.(row) ?? '') >= from;
+    const isAhead = (row: OwnedRow) => (row.dayKey ?? '') > today && Date.parse(list.time?.(row) ?? '') >= from;
     const moved = new Map<string, string>();
-    const file = (row: OwnedRow & Dated): OwnedRow => {
+    const file = (row: OwnedRow): OwnedRow => {
       if (!isAhead(row)) return row;
       moved.set(row.id, row.userId);
-      return { ...row, dayKey: today, syncStatus: 'pending' } as OwnedRow;
+      return { ...row, dayKey: today, syncStatus: 'pending' };
     };
-    await changeAndQueue<(OwnedRow & Dated)[]>(
+    await changeAndQueue<OwnedRow[]>(
       list,
       (rows) => (rows.some(isAhead) ? rows.map(file) : rows),
       (rows) => rows.filter(({ id }) => moved.has(id)).map(list.sending),
@@ -177,6 +177,12 @@ export const saveRow = async <Row extends OwnedRow>(list: RowList<Row>, row: Row
   );
 };
 
+/** Rows that come back without their day, from a backend that does not know it, keep the one that the phone has. */
+export function withKnownDays<Row extends OwnedRow>(remote: Row[], stored: readonly Row[]): Row[] {
+  const days = new Map(stored.map((row) => [row.id, row.dayKey]));
+  return remote.map((row) => (row.dayKey || !days.get(row.id) ? row : { ...row, dayKey: days.get(row.id) }));
+}
+
 /**
  * Merges the backend's rows of one user into the stored ones: the backend's copy of a row takes the place of the
  * phone's, unless a newer write of that row still waits to be sent. Returns the user's rows, also those above the cap.
@@ -194,6 +200,7 @@ export async function mergeRemoteRows<Row extends OwnedRow>(
   let merged = remote.filter(isMine).map((row): Row => ({ ...row, syncStatus: 'synced' })); // or they would be sent back
   await changeValues<[Row[], SyncOperation[]]>([list, SYNC_QUEUE], (rows, queue) => {
     const mine = rows.filter(isMine);
+    merged = withKnownDays(merged, mine);
     const waiting = sending ? waitingRowIds(queue, sending.entity) : new Set();
     const unsent = mine.filter((row) => waiting.has(row.id) || (changedAt && changedAt(row) >= askedAt));
     const newest = changedAt ? newestFirst([...merged, ...unsent], changedAt) : [...unsent, ...merged];

@@ -1,6 +1,6 @@
 import { logErrors } from '../../../shared/async.ts';
 import { isAccountId } from '../../../shared/demoUser.ts';
-import { type Dated, getRecordDay } from '../../day/businessDay.ts';
+import { getRecordDay } from '../../day/businessDay.ts';
 import { hasAdoptedDemo } from '../../session/purge.ts';
 import { declareUserKey, type Reconciled } from '../../store/declarations.ts';
 import { changeValues, createId, longList, readOptionalJSON, writeJSON } from '../../store/json.ts';
@@ -19,7 +19,7 @@ import {
 import { changeAndQueue } from '../../sync/syncQueue.ts';
 
 /** One finished walk. */
-export interface WalkHistoryEntry extends OwnedRow, Dated {
+export interface WalkHistoryEntry extends OwnedRow {
   /** Time of the walk. */
   tarih: string;
   /** Steps. */

@@ -39,7 +39,7 @@ import {
 } from './readingRules.ts';
 
 /** A figure of the user's day as one source gave it last, or one of the day's many heart rates. */
-export interface HealthMetricSnapshot extends OwnedRow, Dated {
+export interface HealthMetricSnapshot extends OwnedRow {
   /** "steps", "water", "calories", "sleep", "heart_rate", "score", "distance_km" */
   metric: string;
   value: number;

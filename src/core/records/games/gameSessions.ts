@@ -15,6 +15,7 @@ import {
   type SentRowList,
   sendingWhole,
   uniqueBy,
+  withKnownDays,
 } from '../../sync/rowList.ts';
 import { earnVelmoraScore } from '../daily/scoreLedger.ts';
 
@@ -32,7 +33,7 @@ const playedNow = () => {
 };
 
 /** A round of the jump-rope game. */
-export interface JumpSession extends OwnedRow, Dated {
+export interface JumpSession extends OwnedRow {
   jumps: number;
   /** One point for each jump. */
   score: number;
@@ -87,7 +88,7 @@ interface FoodBasketResult {
 }
 
 /** A round of the food-basket game. */
-export interface FoodBasketSession extends OwnedRow, FoodBasketResult, Dated {
+export interface FoodBasketSession extends OwnedRow, FoodBasketResult {
   reward: number;
   createdAt: string;
 }
@@ -259,11 +260,12 @@ async function fetchFoodBasketDays(userId: string): Promise<void> {
   );
   const remote = reply?.sessions ?? [];
   await addRemoteRows(FOOD_BASKET_SESSIONS, userId, remote);
-  const days = new Set(remote.map(dayOfRound));
   await changeValues<[FoodBasketSession[], FoodBasketDailySummary[]]>(
     [FOOD_BASKET_SESSIONS, SUMMARIES],
     (sessions, summaries) => {
-      const rounds = [...remote, ...sessions.filter(isOwn(userId))].filter((round) => days.has(dayOfRound(round)));
+      const sent = withKnownDays(remote, sessions);
+      const days = new Set(sent.map(dayOfRound));
+      const rounds = [...sent, ...sessions.filter(isOwn(userId))].filter((round) => days.has(dayOfRound(round)));
       return [sessions, withCountedDays(summaries, userId, rounds)];
     },
   );

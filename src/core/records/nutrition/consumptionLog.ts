@@ -1,7 +1,7 @@
 import { sharedAtOnce } from '../../../shared/async.ts';
 import { toAmount } from '../../../shared/numbers.ts';
 import { isSameTitle } from '../../../shared/titles.ts';
-import { type Dated, getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
+import { getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, createId, longList, readJSON, type Slot } from '../../store/json.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, sharedByUser } from '../../sync/remote.ts';
@@ -27,7 +27,7 @@ import { getLatestHealthMetricValue, saveHealthMetricSnapshot } from '../daily/h
 import { syncCalorieBank, updateCalorieBank } from './calorieBank.ts';
 
 /** One logged food or drink. */
-export interface ConsumptionEntry extends OwnedRow, Dated {
+export interface ConsumptionEntry extends OwnedRow {
   /** Drinks are "food" too; "water" is only the row that today's glasses make. */
   kind: 'food' | 'water';
   title: string;

@@ -1,6 +1,5 @@
 import { isAccountId } from '../../../shared/demoUser.ts';
 import { request } from '../../clients/request.ts';
-import type { Dated } from '../../day/businessDay.ts';
 import { longList } from '../../store/json.ts';
 import { canUseRemoteData, type Entry, endpoint, fetchForUser, fieldsOf } from '../../sync/remote.ts';
 import { declareRowList, isOwn, mergeRemoteRows, type OwnedRow, readRows, sendingAs } from '../../sync/rowList.ts';
@@ -21,7 +20,7 @@ export interface SleepSessionSummary {
 }
 
 /** A night recorded with the microphone. */
-export interface SleepSession extends SleepSessionSummary, OwnedRow, Dated {
+export interface SleepSession extends SleepSessionSummary, OwnedRow {
   endedAt: number;
   /** 1 to 100. 0 means no score, because most of the night was not heard: show "-" and never average it. */
   sleepScore: number;
