@@ -15,8 +15,8 @@ export interface SimulatedPhone {
 }
 
 /**
- * Phones of one person beside the real server, under a clock and in time zones of the test's own. The test file stubs
- * `location` with the origin https://velmora.test before the app's modules load.
+ * Phones of one person beside the real server, under a clock and in time zones of the test's own. For one test a file,
+ * which stubs `location` with the origin https://velmora.test before the app's modules load.
  */
 export function simulatePhones(server: Awaited<ReturnType<typeof startServer>>, { id, token }: Member) {
   // The server runs in this process. It is told from a phone by the context, which the request's socket does not pass on.
