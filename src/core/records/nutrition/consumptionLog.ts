@@ -99,6 +99,18 @@ export async function saveConsumptionEntry(entry: NewMeal): Promise<ConsumptionE
   return log;
 }
 
+/** What the user ate, by day, for the days of which the log still has every entry. */
+export async function getEatenByDay(userId: string): Promise<Map<string, number>> {
+  const log = await getConsumptionEntries();
+  const oldest = log.at(-1);
+  const cutDay = oldest && log.length >= CONSUMPTION_LOG.cap ? dayOf(oldest) : '';
+  const eaten = new Map<string, number>();
+  for (const row of log.filter(isOwn(userId))) {
+    if (dayOf(row) > cutDay) eaten.set(dayOf(row), (eaten.get(dayOf(row)) ?? 0) + toAmount(row.calories));
+  }
+  return eaten;
+}
+
 /** The user's foods and drinks on the day of that moment. */
 async function readDay(userId: string, at: Date) {
   const day = getBusinessDayKey(at);
