@@ -1,4 +1,4 @@
-import { execFileSync, spawn } from 'node:child_process';
+import { execFileSync, spawn, spawnSync } from 'node:child_process';
 import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { loadavg, tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -11,9 +11,15 @@ import { startBrowser } from './slowPhone.ts';
 
 // Prints each figure beside its limit and beside that of the last commit which kept it: `npm run bench -- --keep`.
 // A word after it measures only what contains it: `npm run bench -- home`.
-// `npm run bench -- recordings <folder>` plays real recordings instead.
+// `npm run bench -- recordings <folder>` plays real recordings instead, `npm run bench -- phones` a year with two phones.
 
 if (process.argv[2] === 'recordings') process.exit((await playRecordings(process.argv[3] ?? '.')) ? 0 : 1);
+
+if (process.argv[2] === 'phones') {
+  const vitest = join(import.meta.dirname, '../node_modules/vitest/vitest.mjs');
+  const config = join(import.meta.dirname, 'twoPhones/vitest.config.ts');
+  process.exit(spawnSync(process.execPath, [vitest, 'run', '--config', config], { stdio: 'inherit' }).status ?? 1);
+}
 
 /** Each file of `measures/` exports those of one area. */
 const measures: Measure[] = [];

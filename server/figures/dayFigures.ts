@@ -2,9 +2,8 @@ import { sql } from 'kysely';
 import { takesHighestSource } from '../../src/shared/dayFigure.ts';
 import { MIN_NIGHT_HOURS } from '../../src/shared/sleepNight.ts';
 import type { Db } from '../db/database.ts';
-import { boundsOfDay, dayOf } from '../http/days.ts';
-import { meals } from '../records/meals.ts';
-import { listRecords } from '../records/ownedRecords.ts';
+import { meals, removedMeals } from '../records/meals.ts';
+import { dayOfRow, listDays } from '../records/ownedRecords.ts';
 import type { Metric } from './readings.ts';
 
 export interface Days {
@@ -18,13 +17,13 @@ export interface Days {
 
 /**
  * A user's figure of each day that has one. Every call that reports on days uses this, so that all screens agree: the
- * newest reading counts, for steps and score that of the highest source, and without a calorie reading the sum of the
- * meals.
+ * newest reading counts, for steps and score that of the highest source. Calories are what the day's meals add up to:
+ * a phone's reading knows only the meals that the phone knew, so it counts for days without any.
  */
 export async function dayFigures(db: Db, metric: Metric, days: Days): Promise<Map<string, number>> {
   const figures = await readFigures(db, metric, days);
   if (metric !== 'calories') return figures;
-  return new Map([...(await addUpMeals(db, days)), ...figures]);
+  return new Map([...figures, ...(await addUpMeals(db, days))]);
 }
 
 export const figureOf = async (db: Db, metric: Metric, { day, ...days }: Omit<Days, 'from' | 'to'> & { day: string }) =>
@@ -67,13 +66,13 @@ async function readFigures(db: Db, metric: Metric, { owner, from, to }: Days) {
   return new Map(figures.flatMap(({ day, value }): [string, number][] => (value === null ? [] : [[day, value]])));
 }
 
-/** Meals and drinks have no day of their own: they count on the caller's. */
-async function addUpMeals(db: Db, { owner, from, to, zone }: Days) {
-  const sums = new Map<string, number>();
-  const span = { from: boundsOfDay(from, zone).from, before: boundsOfDay(to, zone).before };
-  for (const { createdAt, calories } of await listRecords(db, meals, owner, span)) {
-    const day = dayOf(createdAt, zone);
-    sums.set(day, (sums.get(day) ?? 0) + Math.max(0, calories));
+/** A day whose meals were all removed has 0. */
+async function addUpMeals(db: Db, days: Days) {
+  const removed = await listDays(db, removedMeals, days);
+  const sums = new Map(removed.map((meal) => [dayOfRow(meal, days.zone), 0]));
+  for (const meal of await listDays(db, meals, days)) {
+    const day = dayOfRow(meal, days.zone);
+    sums.set(day, (sums.get(day) ?? 0) + Math.max(0, meal.calories));
   }
   return sums;
 }

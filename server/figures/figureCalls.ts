@@ -5,14 +5,32 @@ import { addDays, dayOf } from '../http/days.ts';
 import { dayFigures } from './dayFigures.ts';
 import { friendsWeekCall, SHOWN_TO_FRIENDS } from './friendsWeek.ts';
 import { plausible } from './plausible.ts';
-import { metric, readingCalls } from './readings.ts';
+import { type Metric, metric, readingCalls } from './readings.ts';
 import { readOutCalls } from './readOuts.ts';
+
+const KEPT_BY_PHONES: Metric[] = ['steps', 'water', 'calories', 'sleep', 'score', 'distance_km'];
 
 /** What sources measure and count, and how the days went by it. */
 export const figureCalls = [
   ...readingCalls,
   ...readOutCalls,
   friendsWeekCall,
+
+  // A phone keeps these for when it is offline: only here are the rows of all its user's phones added up.
+  call('GET /endpoints/health_metric.php?action=days', {
+    session: 'user',
+    demo: { success: true, days: [] },
+    query: z.object({ days: z.coerce.number().int().min(1).max(366) }),
+    answer: async ({ db, owner, query, zone, now }) => {
+      const to = addDays(dayOf(now, zone), -1);
+      const days = new Map<string, Partial<Record<Metric, number>>>();
+      for (const metric of KEPT_BY_PHONES) {
+        const figures = await dayFigures(db, metric, { owner, from: addDays(to, 1 - query.days), to, zone });
+        for (const [day, value] of figures) days.set(day, { ...days.get(day), [metric]: value });
+      }
+      return { success: true, days: [...days].map(([dayKey, metrics]) => ({ dayKey, metrics })) };
+    },
+  }),
 
   call('GET /endpoints/health_metric.php?action=trend', {
     session: 'user',

@@ -144,14 +144,31 @@ test.each([
   await send({ value: 10, recordedAt: after });
   expect(await figures()).toMatchObject({ [yesterday]: 7000, [today]: 10 });
 
-  // Meals without a reading of calories add up on the same days.
+  // Meals add up on the same days, whatever a phone that does not know all of them says.
   for (const [id, createdAt] of Object.entries({ a: before, b: before, c: after })) {
     const meal = { id, kind: 'food', title: 'Pilav', amountLabel: '1', calories: 300, waterGlasses: 0, createdAt };
     await post('/endpoints/consumption.php?action=save', meal);
   }
   expect(await figures('calories')).toMatchObject({ [yesterday]: 600, [today]: 300 });
   await send({ metric: 'calories', value: 450, recordedAt: now });
-  expect(await figures('calories')).toMatchObject({ [yesterday]: 600, [today]: 450 });
+  expect(await figures('calories')).toMatchObject({ [yesterday]: 600, [today]: 300 });
+});
+
+test('the day’s calories are those of all its meals, also of late and removed ones, whatever phones have counted', async () => {
+  const { send, figures, get, post } = await memberAt(at('12:00'));
+  const meal = { kind: 'food', title: 'Pilav', amountLabel: '1', waterGlasses: 0, createdAt: at('09:00') };
+  const save = (id: string, calories: number) =>
+    post('/endpoints/consumption.php?action=save', { ...meal, id, calories, dayKey: '2026-03-25' });
+  await save('dinner', 500);
+  await send({ metric: 'calories', value: 500, recordedAt: at('11:00') });
+  vi.setSystemTime(new Date('2026-03-26T09:00:00.000Z'));
+  await save('late', 2000);
+  expect(await figures('calories')).toMatchObject({ '03-25': 2500 });
+  for (const id of ['dinner', 'late']) {
+    await post('/endpoints/consumption.php?action=remove', { id, createdAt: meal.createdAt, dayKey: '2026-03-25' });
+  }
+  const { days } = (await get('/endpoints/health_metric.php?action=days&days=31')).body;
+  expect(days).toEqual([{ dayKey: '2026-03-25', metrics: { calories: 0 } }]);
 });
 
 test('a phone whose clock is a little fast begins its new day without touching the old one', async () => {

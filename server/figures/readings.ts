@@ -1,12 +1,12 @@
 import { sql } from 'kysely';
 import { z } from 'zod';
 import { DEVICE_STEPS } from '../../src/shared/dayFigure.ts';
-import { mergeGlasses, totalGlasses } from '../../src/shared/glassCounts.ts';
+import { countedApart, mergeGlasses, totalGlasses } from '../../src/shared/glassCounts.ts';
 import { type Db, withLock } from '../db/database.ts';
 import { call } from '../http/calls.ts';
-import { addDays, dayOf, notAhead, ownTime } from '../http/days.ts';
+import { addDays, dayOf, notAhead, ownDay } from '../http/days.ts';
 import { malformed } from '../http/refusals.ts';
-import { id, label, limit, maybe, number, text, time } from '../http/shapes.ts';
+import { dayOfMaking, id, label, limit, maybe, number, text, time } from '../http/shapes.ts';
 
 export const metric = z.enum(['steps', 'water', 'calories', 'sleep', 'heart_rate', 'score', 'distance_km']);
 export type Metric = z.output<typeof metric>;
@@ -26,6 +26,7 @@ const reading = z
     unit: label,
     source: maybe(text).transform((source = '') => source.slice(0, 200)), // it can hold the name of a food
     recordedAt: time,
+    dayKey: dayOfMaking,
     glasses: maybe(glasses),
   })
   .refine(({ metric, value }) => {
@@ -47,7 +48,7 @@ interface Arrival {
  */
 function saveReading(db: Db, arrival: Arrival): Promise<void> {
   const { owner, row, zone, now } = arrival;
-  const day = dayOf(ownTime(row.recordedAt, now), zone);
+  const day = ownDay({ ...row, time: row.recordedAt }, { now, zone }) ?? dayOf(row.recordedAt, zone);
   if (!row.glasses) return write(db, arrival, day);
   return withLock(db, `glasses of ${owner}`, async (tx) => write(tx, await withOtherGlasses(tx, arrival, day), day));
 }
@@ -65,12 +66,19 @@ async function withOtherGlasses(db: Db, arrival: Arrival, day: string): Promise<
     .where('slot', '<=', addDays(day, 2))
     .execute();
   const stored = near.find(({ id }) => id === row.id) ?? near.find(({ slot }) => slot === day);
-  if (!stored?.glasses) return arrival;
-  const glasses = mergeGlasses(JSON.parse(stored.glasses), row.glasses ?? {});
+  const sent = isMoved(row, stored?.slot ?? day) ? besideOwnDay(arrival) : row;
+  const glasses = mergeGlasses(JSON.parse(stored?.glasses ?? '{}'), sent.glasses ?? {});
   if (Object.keys(glasses).length > MOST_PHONES) throw malformed();
-  const [, recordedAt = row.recordedAt] = [stored.recordedAt, row.recordedAt].sort();
+  const [, recordedAt = sent.recordedAt] = [stored?.recordedAt ?? '', sent.recordedAt].sort();
   return { ...arrival, row: { ...row, glasses, value: totalGlasses(glasses), recordedAt } };
 }
+
+/** A clock that ran ahead had begun another day: its count is one of its own beside that of the real day. */
+const isMoved = ({ dayKey = '' }: Reading, day: string) => dayKey !== '' && dayKey !== day;
+const besideOwnDay = ({ row: { glasses = {}, dayKey }, now }: Arrival): Pick<Reading, 'glasses' | 'recordedAt'> => ({
+  recordedAt: now,
+  glasses: countedApart(glasses, dayKey ?? ''),
+});
 
 /**
  * Raw SQL, because phones send hundreds of readings at once, and Kysely takes longer to build the statement than the
@@ -85,8 +93,10 @@ async function write(db: Db, { owner, row, now }: Arrival, day: string): Promise
     order by slot desc limit 1
   ), ${day})`;
   const isHeartRate = metric === 'heart_rate';
-  const hasChanged =
-    source === DEVICE_STEPS ? sql`readings.value <= excluded.value` : sql`readings."changedAt" <= excluded."changedAt"`;
+  const onlyGrows = source === DEVICE_STEPS || isMoved(row, day);
+  const hasChanged = onlyGrows
+    ? sql`readings.value <= excluded.value`
+    : sql`readings."changedAt" <= excluded."changedAt"`;
   await sql`
     insert into readings (owner, metric, source, slot, day, id, value, unit, "recordedAt", "changedAt", glasses)
     values (
@@ -107,7 +117,7 @@ export async function listReadings(
 ) {
   const found = await db
     .selectFrom('readings')
-    .select(['id', 'owner as userId', 'value', 'unit', 'source', 'recordedAt', 'glasses'])
+    .select(['id', 'owner as userId', 'value', 'unit', 'source', 'recordedAt', 'day as dayKey', 'glasses'])
     .where('owner', '=', owner)
     .where('metric', '=', metric)
     .where('day', '>=', addDays(from.slice(0, 10), -1)) // the index goes by day, and no zone is a day away from UTC

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { boundsOfDay, dayOf, zoneOf } from './days.ts';
+import { boundsOfDay, dayOf, ownDay, zoneOf } from './days.ts';
 
 test.each([
   { zone: 'Europe/Istanbul', day: '2026-03-25', from: '2026-03-24T21:00', before: '2026-03-25T21:00', why: 'UTC+3' },
@@ -24,6 +24,17 @@ test.each([
   expect(boundsOfDay(day, zone)).toEqual({ from: `${from}:00.000Z`, before: `${before}:00.000Z` });
   expect(dayOf(`${from}:00.000Z`, zone)).toBe(day);
   expect(dayOf(Date.parse(`${from}:00.000Z`) - 1, zone)).not.toBe(day);
+});
+
+test.each([
+  { dayKey: '2026-03-26', time: '2026-03-25T21:30', day: '2026-03-26', why: 'made in Istanbul, before the flight' },
+  { dayKey: undefined, time: '2026-03-25T21:30', day: undefined, why: 'an old row goes by the zone' },
+  { dayKey: '2026-03-27', time: '2026-03-27T01:00', day: '2026-03-25', why: 'the clock is a day ahead' },
+  { dayKey: '2026-03-26', time: '2026-03-26T04:00', day: '2026-03-26', why: 'two hours ahead: the zone may be wrong' },
+  { dayKey: '2026-03-20', time: '2026-03-25T21:30', day: undefined, why: 'no zone has this day then' },
+])('a row of $time that names $dayKey counts on $day: $why', ({ dayKey, time, day }) => {
+  const arrival = { now: '2026-03-26T02:00:00.000Z', zone: 'America/New_York' };
+  expect(ownDay({ dayKey, time: `${time}:00.000Z` }, arrival)).toBe(day);
 });
 
 test('a missing or unknown zone counts as UTC', () => {

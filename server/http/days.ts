@@ -36,6 +36,24 @@ export const notAhead = (time: string, now: string) => (time > now ? now : time)
 export const ownTime = (time: string, now: string) =>
   Date.parse(time) - Date.parse(now) > 24 * 60 * MINUTE ? now : time;
 
+const CLOCK_TOLERANCE = 3 * 60 * MINUTE;
+
+/**
+ * The day on which a phone's row counts: the one that the row names, which stays when the phone travels, else undefined.
+ * A clock that is hours ahead can name a day that has not come yet. Its row counts on the day of its arrival, or the next
+ * day would begin with the figures of this one.
+ */
+export function ownDay(
+  { dayKey, time }: { dayKey?: string; time: string },
+  { now, zone }: { now: string; zone: string },
+): string | undefined {
+  const isNear = dayKey && dayKey >= addDays(time.slice(0, 10), -1) && dayKey <= addDays(time.slice(0, 10), 1);
+  const named = isNear ? dayKey : undefined;
+  if (Date.parse(time) - Date.parse(now) <= CLOCK_TOLERANCE) return named;
+  const today = dayOf(now, zone);
+  return named && named < today ? named : today;
+}
+
 export const addDays = (day: string, days: number) =>
   new Date(Date.parse(day) + days * 24 * 60 * MINUTE).toISOString().slice(0, 10);
 

@@ -27,6 +27,9 @@ export const day = z.iso.date();
 /** A field that may be missing; null says the same. */
 export const maybe = <T extends z.ZodType>(shape: T) => shape.nullish().transform((value) => value ?? undefined);
 
+/** The day that a row names. One that is none is left out: the row matters more. */
+export const dayOfMaking = maybe(day).catch(undefined);
+
 /**
  * A list inside a row. Its length is checked first: validating a body full of empty rows would block the event loop for
  * seconds.

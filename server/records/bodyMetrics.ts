@@ -2,7 +2,7 @@ import { z } from 'zod';
 import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
 import { notAhead } from '../http/days.ts';
-import { maybe, time } from '../http/shapes.ts';
+import { dayOfMaking, maybe, time } from '../http/shapes.ts';
 import { family, findRecord, listRecords, saveRecord } from './ownedRecords.ts';
 
 const figure = z.number().positive();
@@ -15,8 +15,9 @@ const goalFigure = figure.nullable().optional();
  */
 const weighings = family({
   name: 'weighing',
-  row: z.object({ recordedAt: time, weight: z.number() }),
+  row: z.object({ recordedAt: time, weight: z.number(), dayKey: dayOfMaking }),
   key: (weighing) => weighing.recordedAt,
+  dated: (weighing) => weighing.recordedAt,
   at: (weighing, now) => notAhead(weighing.recordedAt, now), // the newest is what the user weighs
   again: 'keeps the first',
 });
@@ -44,16 +45,16 @@ export const bodyMetricsCalls = [
   call('POST /endpoints/body_metrics.php?action=save', {
     session: 'user',
     queued: true,
-    body: bodyGoals.row.and(z.object({ currentWeight: maybe(figure) })),
-    answer: async ({ db, owner, body, now }) => {
-      const { currentWeight, ...goal } = body;
+    body: bodyGoals.row.and(z.object({ currentWeight: maybe(figure), dayKey: dayOfMaking })),
+    answer: async ({ db, owner, body, now, zone }) => {
+      const { currentWeight, dayKey, ...goal } = body;
       const { recordedAt, heightCm, targetWeight, startWeight } = goal;
       // A phone that has not loaded the figures yet sends none at all.
       if (currentWeight ?? heightCm ?? targetWeight ?? startWeight) {
         await saveRecord(db, bodyGoals, { owner, row: goal, now });
       }
       if (currentWeight) {
-        await saveRecord(db, weighings, { owner, row: { recordedAt, weight: currentWeight }, now });
+        await saveRecord(db, weighings, { owner, row: { recordedAt, weight: currentWeight, dayKey }, now, zone });
       }
       return { success: true };
     },
@@ -63,7 +64,7 @@ export const bodyMetricsCalls = [
     session: 'user',
     demo: { success: true, data: { history: [] } },
     answer: async ({ db, owner }) => {
-      const history = (await lastWeighings(db, owner)).map(({ recordedAt, weight }) => ({ recordedAt, weight }));
+      const history = (await lastWeighings(db, owner)).map(({ userId: _, ...weighing }) => weighing);
       return { success: true, data: { ...(await bodyMetricsOf(db, owner)), history: history.reverse() } };
     },
   }),

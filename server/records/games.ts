@@ -1,23 +1,32 @@
 import { z } from 'zod';
 import { call } from '../http/calls.ts';
-import { dayOf } from '../http/days.ts';
-import { id, limit, number, time } from '../http/shapes.ts';
-import { family, listCall, listRecords, saveCall } from './ownedRecords.ts';
+import { dayOfMaking, id, limit, number, time } from '../http/shapes.ts';
+import { dayOfRow, family, listCall, listRecords, saveCall } from './ownedRecords.ts';
 
 // Rounds of the games. They earn no points here: the phone reports those by themselves.
 
 const jumpSessions = family({
   name: 'jump_session',
-  row: z.object({ id, jumps: number, score: number, createdAt: time }),
+  row: z.object({ id, jumps: number, score: number, createdAt: time, dayKey: dayOfMaking }),
   key: (round) => round.id,
+  dated: (round) => round.createdAt,
   at: (round) => round.createdAt,
   again: 'keeps the first',
 });
 
 const foodBasketSessions = family({
   name: 'food_basket_session',
-  row: z.object({ id, score: number, reward: number, correctCount: number, wrongCount: number, createdAt: time }),
+  row: z.object({
+    id,
+    score: number,
+    reward: number,
+    correctCount: number,
+    wrongCount: number,
+    createdAt: time,
+    dayKey: dayOfMaking,
+  }),
   key: (round) => round.id,
+  dated: (round) => round.createdAt,
   at: (round) => round.createdAt,
   again: 'keeps the first',
 });
@@ -35,8 +44,8 @@ export const gameCalls = [
       const rounds = await listRecords(db, foodBasketSessions, owner, { limit: query.limit + 1 });
       // The phone counts whole days from them, so a day that does not fit in is left out.
       const next = rounds[query.limit];
-      const cutDay = next && dayOf(next.createdAt, zone);
-      return { success: true, sessions: rounds.filter(({ createdAt }) => dayOf(createdAt, zone) !== cutDay) };
+      const cutDay = next && dayOfRow(next, zone);
+      return { success: true, sessions: rounds.filter((round) => dayOfRow(round, zone) !== cutDay) };
     },
   }),
 ];

@@ -2,9 +2,8 @@ import { z } from 'zod';
 import { comparableTitle } from '../../src/shared/titles.ts';
 import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
-import { boundsOfDay } from '../http/days.ts';
-import { day, id, label, number, shortText, time } from '../http/shapes.ts';
-import { family, findRecord, listCall, listRecords, saveCall, saveRecord } from './ownedRecords.ts';
+import { day, dayOfMaking, id, label, number, shortText, time } from '../http/shapes.ts';
+import { family, findRecord, listCall, listDays, saveCall, saveRecord } from './ownedRecords.ts';
 
 /** What the user ate and drank. */
 export const meals = family({
@@ -17,17 +16,20 @@ export const meals = family({
     calories: number,
     waterGlasses: number,
     createdAt: time,
+    dayKey: dayOfMaking,
   }),
   key: (meal) => meal.id,
+  dated: (meal) => meal.createdAt,
   at: (meal) => meal.createdAt,
   again: 'keeps the first',
 });
 
 /** Tombstones of removed meals, under the time of the meal. */
-const removedMeals = family({
+export const removedMeals = family({
   name: 'consumption_removed',
-  row: z.object({ id, createdAt: time }),
+  row: z.object({ id, createdAt: time, dayKey: dayOfMaking }),
   key: (meal) => meal.id,
+  dated: (meal) => meal.createdAt,
   at: (meal) => meal.createdAt,
   again: 'keeps the first',
 });
@@ -58,8 +60,8 @@ export const mealCalls = [
     session: 'user',
     queued: true,
     body: meals.row,
-    answer: async ({ db, owner, body, now }) => {
-      await saveRecord(db, meals, { owner, row: body, now });
+    answer: async ({ db, owner, body, now, zone }) => {
+      await saveRecord(db, meals, { owner, row: body, now, zone });
       if (await findRecord(db, removedMeals, owner, body.id)) await deleteMeal(db, owner, body.id);
       return { success: true };
     },
@@ -69,8 +71,8 @@ export const mealCalls = [
     queued: true,
     budgeted: false, // it frees more than it takes
     body: removedMeals.row,
-    answer: async ({ db, owner, body, now }) => {
-      await saveRecord(db, removedMeals, { owner, row: body, now });
+    answer: async ({ db, owner, body, now, zone }) => {
+      await saveRecord(db, removedMeals, { owner, row: body, now, zone });
       await deleteMeal(db, owner, body.id);
       return { success: true };
     },
@@ -80,10 +82,9 @@ export const mealCalls = [
     demo: { success: true, entries: [] },
     query: z.object({ day_key: day }),
     answer: async ({ db, owner, query, zone }) => {
-      const span = boundsOfDay(query.day_key, zone);
-      const entries = await listRecords(db, meals, owner, span);
-      const removed = await listRecords(db, removedMeals, owner, span);
-      return { success: true, entries, removedIds: removed.map((meal) => meal.id) };
+      const days = { owner, from: query.day_key, to: query.day_key, zone };
+      const removed = await listDays(db, removedMeals, days);
+      return { success: true, entries: await listDays(db, meals, days), removedIds: removed.map((meal) => meal.id) };
     },
   }),
   saveCall('/endpoints/custom_beverage.php?action=save', ownDrinks),

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { call } from '../http/calls.ts';
+import { dayOf } from '../http/days.ts';
 import { day, maybe, text } from '../http/shapes.ts';
 import { family, listRecords, saveRecord } from './ownedRecords.ts';
 
@@ -17,7 +18,7 @@ const MOODS = [
   'neseli',
 ];
 
-/** How the user felt on a day. Phones go by the date in UTC here. */
+/** How the user felt on a day. */
 const moodDays = family({
   name: 'mood',
   row: z.object({ day, moods: z.array(text) }),
@@ -33,9 +34,9 @@ export const moodCalls = [
     budgeted: true,
     demo: { success: true },
     body: z.object({ mood: text.catch(''), date: maybe(day).catch(undefined) }),
-    answer: async ({ db, owner, body, now }) => {
+    answer: async ({ db, owner, body, now, zone }) => {
       const moods = [...new Set(body.mood.split(','))].filter((mood) => MOODS.includes(mood));
-      await saveRecord(db, moodDays, { owner, row: { day: body.date ?? now.slice(0, 10), moods }, now });
+      await saveRecord(db, moodDays, { owner, row: { day: body.date ?? dayOf(now, zone), moods }, now });
       return { success: true };
     },
   }),

@@ -3,7 +3,7 @@ import { z } from 'zod';
 import { type Db, withLock } from '../db/database.ts';
 import type { RecordRow } from '../db/schema.ts';
 import { call } from '../http/calls.ts';
-import { notAhead, ownTime } from '../http/days.ts';
+import { addDays, dayOf, notAhead, ownDay, ownTime } from '../http/days.ts';
 import { limit } from '../http/shapes.ts';
 import { streamRecords } from './streamRecords.ts';
 
@@ -17,6 +17,8 @@ export interface Family<Row extends object> {
   row: z.ZodType<Row>;
   /** What makes two saves of an owner the same row. */
   key: (row: Row) => string;
+  /** For rows that name the day on which they were made, in `dayKey`: the time that it is the day of. */
+  dated?: (row: Row) => string;
   /** The row's own time: lists of a day go by it, and all lists are newest first. `now` is the time of arrival. */
   at: (row: Row, now: string) => string;
   /**
@@ -31,16 +33,17 @@ export const family = <Row extends object>(description: Family<Row>) => descript
 /** Stores a row and returns whether that changed anything. */
 export async function saveRecord<Row extends object>(
   db: Db,
-  { name, key, at, again }: Family<Row>,
-  { owner, row, now }: { owner: string; row: Row; now: string },
+  { name, key, at, again, dated }: Family<Row>,
+  { owner, row, now, zone = 'UTC' }: { owner: string; row: Row; now: string; zone?: string },
 ): Promise<boolean> {
+  const day = dated && { dayKey: ownDay({ ...row, time: dated(row) }, { now, zone }) };
   const sent: RecordRow = {
     owner,
     family: name,
     key: key(row),
     at: ownTime(at(row, now), now),
     changedAt: typeof again === 'object' ? notAhead(again.newest(row), now) : now,
-    data: JSON.stringify(row),
+    data: JSON.stringify({ ...row, ...day }),
   };
   if (typeof again === 'string') return write(db, sent, again);
   const { merge } = again;
@@ -122,6 +125,21 @@ export async function listRecords<Row extends object>(
   return found.map(({ data }) => toRow(data, owner));
 }
 
+/** The day of a row. One from before rows named theirs goes by the zone of the asking phone. */
+export const dayOfRow = (row: { dayKey?: string; createdAt: string }, zone: string) =>
+  row.dayKey ?? dayOf(row.createdAt, zone);
+
+/** An owner's rows of these days, newest first. */
+export async function listDays<Row extends { dayKey?: string; createdAt: string }>(
+  db: Db,
+  family: Family<Row>,
+  { owner, from, to, zone }: { owner: string; from: string; to: string; zone: string },
+) {
+  // No zone is more than a day away from another one, and a clock may be a day ahead.
+  const rows = await listRecords(db, family, owner, { from: addDays(from, -2), before: addDays(to, 3) });
+  return rows.filter((row) => dayOfRow(row, zone) >= from && dayOfRow(row, zone) <= to);
+}
+
 /** The stored rows of several users, with their names: for what friends see of each other. */
 export const recordsOf = (db: Db, owners: string[], ...families: Pick<Family<never>, 'name'>[]) =>
   db
@@ -143,8 +161,8 @@ export const saveCall = <Row extends object>(path: Path, family: Family<Row>) =>
     session: 'user',
     queued: true,
     body: family.row,
-    answer: async ({ db, owner, body, now }) => {
-      await saveRecord(db, family, { owner, row: body, now });
+    answer: async ({ db, owner, body, now, zone }) => {
+      await saveRecord(db, family, { owner, row: body, now, zone });
       return { success: true };
     },
   });

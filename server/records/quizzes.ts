@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { summarizeQuizzes } from '../../src/shared/quiz.ts';
 import { call } from '../http/calls.ts';
-import { flag, id, label, number, time } from '../http/shapes.ts';
+import { dayOfMaking, flag, id, label, number, time } from '../http/shapes.ts';
 import { family, listCall, MOST_ROWS, saveCall } from './ownedRecords.ts';
 import { readPages } from './streamRecords.ts';
 
@@ -28,6 +28,7 @@ const quiz = z.object({
   yanlisSayisi: count,
   kazanilanPuan: count,
   cevaplar: z.array(answer).max(MOST_QUESTIONS),
+  dayKey: dayOfMaking,
 });
 type Quiz = z.output<typeof quiz>;
 
@@ -35,6 +36,7 @@ const quizzes = family({
   name: 'quiz_session',
   row: quiz,
   key: (quiz) => quiz.oturumId,
+  dated: (quiz) => quiz.bitisTarihi,
   at: (quiz) => quiz.baslamaTarihi,
   again: 'keeps the first',
 });

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { cutToSleepSpan, isTryOut } from '../../src/shared/sleepNight.ts';
 import { call } from '../http/calls.ts';
-import { day, id, label, limit, list, maybe, number, time } from '../http/shapes.ts';
+import { day, dayOfMaking, id, label, limit, list, maybe, number, time } from '../http/shapes.ts';
 import { family, listCall, listRecords, saveCall } from './ownedRecords.ts';
 
 /** Nights that a phone listened to. */
@@ -32,8 +32,10 @@ const nights = family({
     ),
     createdAt: time,
     updatedAt: time,
+    dayKey: dayOfMaking,
   }),
   key: (night) => night.id,
+  dated: (night) => night.endedAt,
   at: (night) => night.startedAt,
   again: { newest: (night) => night.updatedAt },
 });

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { call } from '../http/calls.ts';
-import { flag, id, label, list, maybe, number, time } from '../http/shapes.ts';
+import { dayOfMaking, flag, id, label, list, maybe, number, time } from '../http/shapes.ts';
 import { family, listCall, saveCall } from './ownedRecords.ts';
 
 /** Finished walks. A phone sends one again when it has corrected how long it took. */
@@ -26,8 +26,10 @@ export const walks = family({
     heartAvgBpm: maybe(number),
     heartSamples: maybe(list(z.object({ time: label, bpm: number }))),
     createdAt: maybe(time),
+    dayKey: dayOfMaking,
   }),
   key: (walk) => walk.id,
+  dated: (walk) => walk.tarih,
   at: (walk) => walk.tarih,
   again: 'replaces',
 });

@@ -2,12 +2,12 @@ import { z } from 'zod';
 import { type Db, withLock } from '../db/database.ts';
 import { circleOf } from '../friends/friendships.ts';
 import { call } from '../http/calls.ts';
-import { addDays, dayOf } from '../http/days.ts';
-import { number } from '../http/shapes.ts';
+import { addDays, dayOf, ownDay } from '../http/days.ts';
+import { dayOfMaking, maybe, number, time } from '../http/shapes.ts';
 
 const MOST_A_DAY = 5000;
 
-const award = z.object({ points: number, lifetime: number });
+const award = z.object({ points: number, lifetime: number, dayKey: dayOfMaking, updatedAt: maybe(time) });
 
 /**
  * Adds what a phone has awarded. Its total makes up for awards that it could not report, or never reports; the lower
@@ -78,7 +78,9 @@ export const scoreCalls = [
     session: 'user',
     body: award,
     answer: async ({ db, owner, body, zone, now }) => {
-      await addPoints(db, owner, dayOf(now, zone), body);
+      const { dayKey, updatedAt = now } = body;
+      const [, time = now] = [updatedAt, now].sort(); // no points for days long past
+      await addPoints(db, owner, ownDay({ dayKey, time }, { now, zone }) ?? dayOf(now, zone), body);
       return { success: true };
     },
   }),

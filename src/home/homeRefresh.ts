@@ -1,5 +1,6 @@
 import { countWalksOfAllPhones } from '../activity/walk/dayCredit.ts';
 import { refreshDailyStats } from '../core/records/daily/dailyStats.ts';
+import { refreshPastDays } from '../core/records/daily/pastDays.ts';
 import { getWaterGlasses } from '../core/records/habits/waterDay.ts';
 import { refreshTodayConsumption } from '../core/records/nutrition/consumptionLog.ts';
 import { reconcileLocalUserDataToRemote } from '../core/records/reconciliation.ts';
@@ -17,6 +18,7 @@ export async function refreshDayFigures(userId: string): Promise<DayFigures> {
     orZero(getSleepData()), // stores last night's sleep when the phone has a longer one
     // Meals first: one that was removed on another phone lowers the day's calories.
     logErrors('[Home] meals not refreshed:', refreshTodayConsumption(userId)).then(() => refreshDailyStats(userId)),
+    logErrors('[Home] past days not refreshed:', refreshPastDays(userId)),
   ]);
   const known = await readDayFigures(userId);
   return { ...known, water, steps: Math.max(known.steps, deviceSteps) };

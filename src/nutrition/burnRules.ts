@@ -1,4 +1,4 @@
-import { isSameBusinessDay } from '../core/day/businessDay.ts';
+import { getBusinessDayKey, getRecordDay } from '../core/day/businessDay.ts';
 import type { WalkHistoryEntry } from '../core/records/activity/walkHistory.ts';
 import type { ConsumptionEntry } from '../core/records/nutrition/consumptionLog.ts';
 import { newestFirst } from '../core/sync/rowList.ts';
@@ -8,7 +8,16 @@ import { wholeKcal } from './amounts.ts';
 /** A food eaten, as the burn lists keep it. */
 export type FoodRow = Pick<
   ConsumptionEntry,
-  'id' | 'userId' | 'kind' | 'title' | 'amountLabel' | 'calories' | 'waterGlasses' | 'createdAt' | 'syncStatus'
+  | 'id'
+  | 'userId'
+  | 'kind'
+  | 'title'
+  | 'amountLabel'
+  | 'calories'
+  | 'waterGlasses'
+  | 'createdAt'
+  | 'dayKey'
+  | 'syncStatus'
 >;
 
 /** How much of a food has been walked off, in whole kcal. */
@@ -26,7 +35,7 @@ export const isFoodWithCalories = (row: FoodRow | null | undefined): row is Food
   row?.kind === 'food' && Number(row.calories) > 0;
 
 export const isFoodOfToday = (row: FoodRow | null | undefined): row is FoodRow =>
-  isFoodWithCalories(row) && isSameBusinessDay(row.createdAt);
+  isFoodWithCalories(row) && getRecordDay(row, row.createdAt) === getBusinessDayKey();
 
 /** Keeps the first row of each id; rows without one go. */
 const firstOfEachId = (rows: FoodRow[]): FoodRow[] => {

@@ -1,12 +1,13 @@
-import { getFoodBasketSessions, getJumpSessions } from '../core/records/games/gameSessions.ts';
+import type { Dated } from '../core/day/businessDay.ts';
+import { dayOfRound, getFoodBasketSessions, getJumpSessions } from '../core/records/games/gameSessions.ts';
 import { isOwn } from '../core/sync/rowList.ts';
 import { sum } from '../shared/numbers.ts';
 
-/** The user's totals in the jump and food-basket games, over the sessions whose time `isCounted`. */
-export async function readGameTotals(userId: string, isCounted: (createdAt: string) => boolean = () => true) {
+/** The user's totals in the jump and food-basket games, over the rounds of the days that are counted. */
+export async function readGameTotals(userId: string, isCounted: (dayKey: string) => boolean = () => true) {
   const [jumpSessions, basketSessions] = await Promise.all([getJumpSessions(), getFoodBasketSessions()]);
-  const counts = (session: { userId: string; createdAt: string }) =>
-    isOwn(userId)(session) && isCounted(session.createdAt);
+  const counts = (session: Dated & { userId: string; createdAt: string }) =>
+    isOwn(userId)(session) && isCounted(dayOfRound(session));
   const basketScores = basketSessions.filter(counts).map(({ score }) => score);
   return {
     jumps: sum(jumpSessions.filter(counts).map(({ jumps }) => Math.max(0, jumps))),

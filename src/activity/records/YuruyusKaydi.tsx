@@ -3,7 +3,7 @@ import { memo, useDeferredValue, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatDateTime, formatDay, formatNumber } from '../../core/i18n/format.ts';
 import {
-  getLocalWalkHistoryForUser,
+  getAllLocalWalksForUser,
   getWalkHistoryForUser,
   repairWalkHistoryDurationsForUser,
   WALK_HISTORY,
@@ -35,7 +35,7 @@ const INSET = 18;
 function useYuruyusKaydi() {
   const [isHidden, setHidden] = useState(false);
   const status = useScreenData({
-    read: ({ id }) => getLocalWalkHistoryForUser(id),
+    read: ({ id }) => getAllLocalWalksForUser(id),
     async refresh({ id }) {
       await logErrors('[Walks] durations not repaired:', repairWalkHistoryDurationsForUser(id));
       await getWalkHistoryForUser(id);
@@ -105,7 +105,7 @@ const WalkRow = memo(({ tarih, mesafe, adim, sure, walkMode }: WalkHistoryEntry)
 });
 
 function WalkList({ walks }: Walks) {
-  // The log holds up to 400 walks: those below the fold follow the first paint.
+  // Years of walks: those below the fold follow the first paint.
   const rows = useDeferredValue(walks.length, FIRST_ROWS);
   return (
     <RowList>

@@ -1,5 +1,5 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
-import { getLocalWalkHistoryForUser } from '../../core/records/activity/walkHistory.ts';
+import { dayOfWalk, getLocalWalkHistoryForUser } from '../../core/records/activity/walkHistory.ts';
 import {
   getDaySteps,
   getLatestHealthMetricValueBySource,
@@ -26,7 +26,8 @@ async function readWalkedToday(userId: string, dayKey: string): Promise<Totals> 
   );
   // Of a walk across midnight only the snapshots know today's part.
   const walks = (await getLocalWalkHistoryForUser(userId)).filter(
-    ({ createdAt = '', sure }) => getBusinessDayKey(Date.parse(createdAt) - sure * 60_000) === dayKey,
+    (walk) =>
+      dayOfWalk(walk) === dayKey && getBusinessDayKey(Date.parse(walk.createdAt ?? '') - walk.sure * 60_000) === dayKey,
   );
   return {
     steps: Math.max(steps, sum(walks.map((walk) => walk.adim))),

@@ -9,6 +9,14 @@ export const formatLocalDateKey = (date: Date) =>
 
 export const getBusinessDayKey = (time: TimeLike = new Date()) => formatLocalDateKey(new Date(time));
 
+/** What a record keeps of its day: the one on which it was made, wherever the phone travels. Old records lack it. */
+export interface Dated {
+  dayKey?: string;
+}
+
+/** The day that a record belongs to, for good. Without a key it is that of its time in the phone's present zone. */
+export const getRecordDay = ({ dayKey }: Dated, time: TimeLike) => dayKey || getBusinessDayKey(time);
+
 export function getCurrentBusinessBoundaryStart(time: TimeLike = new Date()): Date {
   const start = new Date(time);
   start.setHours(0, 0, 0, 0);
@@ -28,5 +36,5 @@ export function isSameBusinessDay(time: TimeLike, reference: TimeLike = new Date
   return !Number.isNaN(day.getTime()) && formatLocalDateKey(day) === getBusinessDayKey(reference);
 }
 
-/** The date in UTC. Only moods and the water race count their days so. */
+/** The date in UTC. Only the water race counts its days so. */
 export const getUtcDayKey = (time: TimeLike = new Date()) => new Date(time).toISOString().slice(0, 10);

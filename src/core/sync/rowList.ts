@@ -1,5 +1,6 @@
+import { type Dated, getBusinessDayKey } from '../day/businessDay.ts';
 import { hasAdoptedDemo } from '../session/purge.ts';
-import { type Declaration, declareKey } from '../store/declarations.ts';
+import { type Declaration, declareKey, loadDeclarations } from '../store/declarations.ts';
 import { changeValues, readSlot, type Slot } from '../store/json.ts';
 import { isOwn, migrateRowsToCurrentUser, ownOrAdoptedRows, withoutMigration } from '../store/owners.ts';
 import { endpoint } from './remote.ts';
@@ -16,7 +17,7 @@ import { isUnsent, type SyncStatus } from './syncStatus.ts';
 
 export { isOwn } from '../store/owners.ts';
 
-export interface OwnedRow {
+export interface OwnedRow extends Dated {
   id: string;
   /** "0" is the demo user; empty on rows from before rows had an owner. */
   userId: string;
@@ -35,8 +36,19 @@ export interface RowList<Row extends OwnedRow> extends Slot<Row[]> {
   changedAt?: (row: Row) => string;
   /** The time that orders the list, newest first, so that the oldest rows drop out at the cap; `changedAt` if not given. */
   time?: (row: Row) => string;
+  /** The rows name the day on which they were made. */
+  isDated?: true;
+  /** Adds up the user's day anew when rows have come to it by themselves. */
+  recountToday?: (userId: string) => Promise<unknown>;
+  /** Where rows go that leave at the cap, so that totals over all of them do not shrink: read both with `readAllRows`. */
+  earlier?: EarlierRows<Row>;
   /** The backend's list names every row of a user, so one that it lacks is sent again. */
   resendsMissing?: true;
+}
+
+export interface EarlierRows<Row> extends Slot<Row[]> {
+  /** The row without what no total needs. */
+  shorten?: (row: Row) => Row;
 }
 
 /** Builds the operation that sends a record, and names its entity. */
@@ -61,6 +73,7 @@ export const sendingWhole = (entity: string, action: string) =>
  * rows are set aside. Sent rows are marked, and unsent ones are queued again by the reconciliation.
  */
 export function declareRowList<Row extends OwnedRow>(list: SentRowList<Row>): SentRowList<Row> {
+  if (list.isDated) datedLists.push(list as unknown as SentRowList<OwnedRow>);
   declareKey({
     key: list.key,
     atAccountChange: ownOrAdoptedRows,
@@ -68,10 +81,37 @@ export function declareRowList<Row extends OwnedRow>(list: SentRowList<Row>): Se
     sentAs: { entity: list.sending.entity },
     reconcile: list.reconcile ?? ((userId) => reconcileUserScopedArray(list, userId)),
   });
+  if (list.earlier) {
+    const { key } = list.earlier;
+    declareKey({ key, atAccountChange: ownOrAdoptedRows, sendAdopted: (row: Row) => [list.sending(row)] });
+  }
   return list;
 }
 
-type SentRowList<Row extends OwnedRow> = RowList<Row> & { sending: Sending<[row: Row]> } & Pick<
+const datedLists: SentRowList<OwnedRow>[] = [];
+
+/** Once a clock that ran ahead is corrected: what it has dated on days to come, from this time on, belongs to today. */
+export async function fileAheadRowsToday(from: number): Promise<void> {
+  await loadDeclarations();
+  const today = getBusinessDayKey();
+  for (const list of datedLists) {
+    const isAhead = (row: OwnedRow) => (row.dayKey ?? '') > today && Date.parse(list.time?.(row) ?? '') >= from;
+    const moved = new Map<string, string>();
+    const file = (row: OwnedRow): OwnedRow => {
+      if (!isAhead(row)) return row;
+      moved.set(row.id, row.userId);
+      return { ...row, dayKey: today, syncStatus: 'pending' };
+    };
+    await changeAndQueue<OwnedRow[]>(
+      list,
+      (rows) => (rows.some(isAhead) ? rows.map(file) : rows),
+      (rows) => rows.filter(({ id }) => moved.has(id)).map(list.sending),
+    );
+    for (const userId of new Set(moved.values())) await list.recountToday?.(userId);
+  }
+}
+
+export type SentRowList<Row extends OwnedRow> = RowList<Row> & { sending: Sending<[row: Row]> } & Pick<
     Declaration,
     'reconcile'
   >;
@@ -92,11 +132,40 @@ export const uniqueBy = <Row>(rows: readonly Row[], identity: (row: Row) => stri
 /** The rows of all users. They come from a cache that every reader shares. */
 export const readRows = <Row extends OwnedRow>(list: RowList<Row>): Promise<readonly Readonly<Row>[]> => readSlot(list);
 
+/** Saves at the same moment can push out several rows. */
+const NEXT_TO_LEAVE = 10;
+
+async function keepEarlier<Row extends OwnedRow>({ earlier }: RowList<Row>, leaving: readonly Row[]): Promise<void> {
+  if (!earlier || leaving.length === 0) return;
+  const { shorten = (row: Row) => row } = earlier;
+  await changeValues<[Row[]]>([earlier], (stored) => {
+    const known = new Set(stored.map((row) => row.id));
+    const added = leaving.filter((row) => !known.has(row.id));
+    return [added.length > 0 ? [...added.map(shorten), ...stored] : stored];
+  });
+}
+
+/** Keeps the rows that a save may push out. It runs before the save, so that none is ever in neither list. */
+export async function keepLeaving<Row extends OwnedRow>(list: RowList<Row>): Promise<void> {
+  if (!list.earlier) return;
+  const rows = await readSlot(list);
+  const most = list.cap - NEXT_TO_LEAVE;
+  if (rows.length > most) await keepEarlier(list, inOrder(list, rows).slice(most));
+}
+
+/** The rows of all users, with those that have left the list at its cap. */
+export async function readAllRows<Row extends OwnedRow>(list: RowList<Row>): Promise<readonly Row[]> {
+  const [rows, earlier] = await Promise.all([readSlot(list), list.earlier ? readSlot(list.earlier) : []]);
+  const known = new Set(rows.map((row) => row.id));
+  return [...rows, ...earlier.filter((row) => !known.has(row.id))];
+}
+
 /**
  * Puts the row first, in place of an older copy of it, and queues its sending in the same write.
  * Returns once the phone has both.
  */
-export const saveRow = <Row extends OwnedRow>(list: RowList<Row>, row: Row): Promise<Row[]> => {
+export const saveRow = async <Row extends OwnedRow>(list: RowList<Row>, row: Row): Promise<Row[]> => {
+  await keepLeaving(list);
   const pending: Row = { ...row, syncStatus: 'pending' };
   const { identity = (one: Row) => one.id } = list;
   const isOlderCopy = (other: Row) =>
@@ -107,6 +176,12 @@ export const saveRow = <Row extends OwnedRow>(list: RowList<Row>, row: Row): Pro
     () => (list.sending ? [list.sending(pending)] : []),
   );
 };
+
+/** Rows that come back without their day, from a backend that does not know it, keep the one that the phone has. */
+export function withKnownDays<Row extends OwnedRow>(remote: Row[], stored: readonly Row[]): Row[] {
+  const days = new Map(stored.map((row) => [row.id, row.dayKey]));
+  return remote.map((row) => (row.dayKey || !days.get(row.id) ? row : { ...row, dayKey: days.get(row.id) }));
+}
 
 /**
  * Merges the backend's rows of one user into the stored ones: the backend's copy of a row takes the place of the
@@ -125,6 +200,7 @@ export async function mergeRemoteRows<Row extends OwnedRow>(
   let merged = remote.filter(isMine).map((row): Row => ({ ...row, syncStatus: 'synced' })); // or they would be sent back
   await changeValues<[Row[], SyncOperation[]]>([list, SYNC_QUEUE], (rows, queue) => {
     const mine = rows.filter(isMine);
+    merged = withKnownDays(merged, mine);
     const waiting = sending ? waitingRowIds(queue, sending.entity) : new Set();
     const unsent = mine.filter((row) => waiting.has(row.id) || (changedAt && changedAt(row) >= askedAt));
     const newest = changedAt ? newestFirst([...merged, ...unsent], changedAt) : [...unsent, ...merged];
@@ -137,6 +213,7 @@ export async function mergeRemoteRows<Row extends OwnedRow>(
     ];
   }).catch((error) => console.warn(`[Store] the backend's rows of ${list.key} were not stored:`, error));
   if (list.resendsMissing) requestFlush();
+  await keepEarlier(list, merged.slice(list.cap)).catch((error) => console.warn('[Store] earlier rows:', error));
   return merged;
 }
 

@@ -1,6 +1,6 @@
-import { isSameBusinessDay } from '../../core/day/businessDay.ts';
+import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import { saveHealthMetricSnapshot } from '../../core/records/daily/healthMetrics.ts';
-import { getJumpSessions, saveJumpSession } from '../../core/records/games/gameSessions.ts';
+import { dayOfRound, getJumpSessions, saveJumpSession } from '../../core/records/games/gameSessions.ts';
 import { isOwn } from '../../core/sync/rowList.ts';
 import { logErrors } from '../../shared/async.ts';
 import { sum } from '../../shared/numbers.ts';
@@ -8,7 +8,9 @@ import { jumpCalories } from './jumpRules.ts';
 
 /** A reading replaces the day's earlier one of its source, so it carries the day's sum. */
 async function saveDayReadings(userId: string): Promise<void> {
-  const today = (await getJumpSessions()).filter((one) => isOwn(userId)(one) && isSameBusinessDay(one.createdAt));
+  const today = (await getJumpSessions()).filter(
+    (one) => isOwn(userId)(one) && dayOfRound(one) === getBusinessDayKey(),
+  );
   const jumps = today.map((session) => session.jumps);
   const reading = { userId, source: 'jump_game' };
   await Promise.all([

@@ -1,5 +1,4 @@
 import { useTranslation } from 'react-i18next';
-import { isSameBusinessDay } from '../../core/day/businessDay.ts';
 import { formatNumber } from '../../core/i18n/format.ts';
 import { translateStored } from '../../core/i18n/storedTexts.ts';
 import {
@@ -8,6 +7,7 @@ import {
   type DailyTask,
   getDailyTaskCompletions,
   getDailyTasks,
+  isCompletedToday,
 } from '../../core/records/games/dailyTasks.ts';
 import { BadgeVoiceModule } from '../../device/voice/voiceModules.ts';
 import { phone } from '../../phone/index.ts';
@@ -29,7 +29,7 @@ const PICTURES = new Map([
 
 async function loadPage({ id: userId }: { id: string }) {
   const [tasks, completions] = await Promise.all([getDailyTasks(), getDailyTaskCompletions()]);
-  const today = completions.filter((one) => one.userId === userId && isSameBusinessDay(one.completedAt));
+  const today = completions.filter((one) => one.userId === userId && isCompletedToday(one));
   return tasks.map((task) => ({ task, userId, isDone: today.some(({ taskId }) => taskId === task.id) }));
 }
 

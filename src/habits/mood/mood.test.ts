@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { readMoodMonth } from '../../core/records/habits/moodMonth.ts';
 import { buildSummary } from '../../core/records/habits/moodRules.ts';
 import { getLocalMoodHistory, ruhHaliGecmisiniGetir, ruhHaliKaydet } from '../../core/records/habits/moods.ts';
 import { startBackend } from '../../core/records/testing.ts';
@@ -9,12 +10,13 @@ import { memoryStore, phoneIsFull } from '../../phone/testing.ts';
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 
 beforeEach(() => {
+  vi.stubEnv('TZ', 'UTC');
   vi.useFakeTimers({ now: new Date('2026-05-04T23:30:00Z') });
   phone.store = memoryStore();
   phone.network = { ...phone.network, isConnected: async () => false };
 });
 
-test('each UTC day waits with its newest list, and the demo user’s never', async () => {
+test('each day waits with its newest list, and the demo user’s never', async () => {
   await ruhHaliKaydet('7', 'yorgun');
   await ruhHaliKaydet('7', ['neseli', 'harika']);
   vi.setSystemTime('2026-05-05T00:30:00Z');
@@ -25,6 +27,20 @@ test('each UTC day waits with its newest list, and the demo user’s never', asy
     { user_id: '7', date: '2026-05-04', mood: 'neseli,harika' },
   ]);
   expect(await getLocalMoodHistory('0')).toEqual({ '2026-05-05': ['uzgun'] });
+});
+
+test.each([
+  { zone: 'Europe/Istanbul', evening: '2026-05-04T19:00Z', next: '2026-05-04T21:30Z', why: 'half past midnight' },
+  { zone: 'America/New_York', evening: '2026-05-05T01:00Z', next: '2026-05-05T12:00Z', why: 'the next morning' },
+])('in $zone the evening’s moods are not those of $why', async ({ zone, evening, next }) => {
+  vi.stubEnv('TZ', zone);
+  vi.setSystemTime(evening);
+  await ruhHaliKaydet('7', 'harika');
+  expect((await readMoodMonth('7')).saved).toEqual(['harika']);
+  vi.setSystemTime(next);
+  expect((await readMoodMonth('7')).saved).toEqual([]);
+  await ruhHaliKaydet('7', 'yorgun');
+  expect(await getLocalMoodHistory('7')).toEqual({ '2026-05-04': ['harika'], '2026-05-05': ['yorgun'] });
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { getBusinessDayKey } from '../../core/day/businessDay.ts';
+import { getRecordDay } from '../../core/day/businessDay.ts';
 import type { BodyMetricsState } from '../../core/records/body/bodyMetrics.ts';
 import type { DayTrends } from '../../core/records/daily/dayTrends.ts';
 import { bodyMassIndex } from '../../shared/bodyMassIndex.ts';
@@ -33,7 +33,7 @@ export function buildVieDays(
   body: BodyMetricsState,
 ): VieDay[] {
   const { current, height } = figuresOf(body);
-  const weighings = body.history.map(({ recordedAt, weight }) => ({ day: getBusinessDayKey(recordedAt), weight }));
+  const weighings = body.history.map((point) => ({ day: getRecordDay(point, point.recordedAt), weight: point.weight }));
   return trends.steps.map(({ dayKey, value: steps }, index, { length }) => {
     const figure = (metric: keyof typeof trends) => trends[metric][index]?.value ?? 0;
     const [sleep, water, heart, score] = [figure('sleep'), figure('water'), figure('heart_rate'), figure('score')];

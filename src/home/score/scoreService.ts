@@ -1,4 +1,4 @@
-import { isSameBusinessDay } from '../../core/day/businessDay.ts';
+import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import { fetchDayTrends, getLocalDayTrends } from '../../core/records/daily/dayTrends.ts';
 import { saveHealthMetricSnapshot } from '../../core/records/daily/healthMetrics.ts';
 import { refreshGameRounds } from '../../core/records/games/gameSessions.ts';
@@ -27,7 +27,7 @@ export async function loadScoreCard(user: UserInfo) {
     getLastNightSleep(user.id),
     getLocalCalorieGoal(user.id),
     readBodyMetrics(user),
-    readGameTotals(user.id, (createdAt) => isSameBusinessDay(createdAt)),
+    readGameTotals(user.id, (day) => day === getBusinessDayKey()),
     getLocalWeeklyOverall(user),
     getLocalDayTrends(user.id, TREND_DAYS),
   ]);

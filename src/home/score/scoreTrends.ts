@@ -1,4 +1,4 @@
-import { getBusinessDayKey } from '../../core/day/businessDay.ts';
+import { getRecordDay } from '../../core/day/businessDay.ts';
 import type { Weighing } from '../../core/records/body/bodyMetrics.ts';
 import { sum } from '../../shared/numbers.ts';
 
@@ -11,7 +11,7 @@ export interface TrendPoint {
 
 /** The last weighing of each of these days. */
 export function buildWeightTrendPoints(history: Weighing[], days: TrendPoint[]): TrendPoint[] {
-  const weights = new Map(history.map(({ recordedAt, weight }) => [getBusinessDayKey(recordedAt), weight]));
+  const weights = new Map(history.map((point) => [getRecordDay(point, point.recordedAt), point.weight]));
   return days.map(({ dayKey }) => ({ dayKey, value: weights.get(dayKey) ?? null }));
 }
 

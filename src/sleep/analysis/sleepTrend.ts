@@ -1,4 +1,4 @@
-import { getBusinessDayKey } from '../../core/day/businessDay.ts';
+import { getBusinessDayKey, getRecordDay } from '../../core/day/businessDay.ts';
 import type { SleepDayRecord, SleepSession } from '../../core/records/sleep/sleep.ts';
 import { normalizeRecord } from '../../core/records/sleep/sleepDayRules.ts';
 import { clamp } from '../../shared/numbers.ts';
@@ -31,8 +31,9 @@ const nightOfHours = (hours: number, dayKey: string) =>
 function findLatestNight({ sleepSessions, dayHistory }: SleepRecords): SleepDayRecord | undefined {
   const day = dayHistory.findLast(hasData);
   const recording = sleepSessions.findLast(
-    ({ endedAt, totalDurationMinutes }) =>
-      getBusinessDayKey(endedAt) === day?.dayKey && Math.round(totalDurationMinutes) === day.durationMinutes,
+    (night) =>
+      getRecordDay(night, night.endedAt) === day?.dayKey &&
+      Math.round(night.totalDurationMinutes) === day.durationMinutes,
   );
   return day && recording ? { ...day, startTime: recording.startedAt, endTime: recording.endedAt } : day;
 }

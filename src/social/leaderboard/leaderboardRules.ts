@@ -54,10 +54,15 @@ export interface WeeklyLeaderboardBundle {
 const DAYS = 7;
 const IDEAL_SLEEP_HOURS = 8;
 
-/** Returns the test whether a time falls on today or one of the six local days before it. */
-export function withinLastWeek(now: Date): (time: string | undefined) => boolean {
+/** Today and the six local days before it. */
+export function daysOfLastWeek(now: Date): Set<string> {
   const dayBefore = (days: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() - days, 12);
-  const keys = new Set(Array.from({ length: DAYS }, (_, i) => getBusinessDayKey(dayBefore(i))));
+  return new Set(Array.from({ length: DAYS }, (_, i) => getBusinessDayKey(dayBefore(i))));
+}
+
+/** Returns the test whether a time falls on one of them. */
+function withinLastWeek(now: Date): (time: string | undefined) => boolean {
+  const keys = daysOfLastWeek(now);
   return (time) => Boolean(time) && keys.has(getBusinessDayKey(time));
 }
 

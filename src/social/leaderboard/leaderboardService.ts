@@ -1,3 +1,4 @@
+import { getRecordDay } from '../../core/day/businessDay.ts';
 import { type DayMetric, getLocalDayTrend } from '../../core/records/daily/dayTrends.ts';
 import { refreshGameRounds } from '../../core/records/games/gameSessions.ts';
 import { kullaniciQuizOzetiniGetir, quizOturumlariniGetir } from '../../core/records/games/quizSessions.ts';
@@ -16,18 +17,18 @@ import { memberName } from '../friends/friendService.ts';
 import { readGameTotals } from '../gameFigures.ts';
 import {
   buildWeeklyLeaderboard,
+  daysOfLastWeek,
   type LeaderboardSources,
   mergeOwnWeek,
   type WeekFigures,
   type WeeklyLeaderboardBundle,
   type WeeklyOverallRow,
-  withinLastWeek,
 } from './leaderboardRules.ts';
 
 type RemoteWeek = WeekFigures & { userId: string };
 
 async function readOwnWeek(userId: string): Promise<WeekFigures> {
-  const isWithinLastWeek = withinLastWeek(new Date());
+  const lastWeek = daysOfLastWeek(new Date());
   const trend = async (metric: DayMetric) => (await getLocalDayTrend(userId, metric, 7)).map(({ value }) => value);
   const [steps, water, calories, sleep, goal, { jumps, basketPoints }, quizzes] = await Promise.all([
     trend('steps'),
@@ -35,11 +36,11 @@ async function readOwnWeek(userId: string): Promise<WeekFigures> {
     trend('calories'),
     trend('sleep'),
     getLocalCalorieGoal(userId),
-    readGameTotals(userId, isWithinLastWeek),
+    readGameTotals(userId, (day) => lastWeek.has(day)),
     quizOturumlariniGetir(userId),
   ]);
   const finished = quizzes.filter(
-    (quiz) => quiz.tamamlandiMi && isWithinLastWeek(quiz.bitisTarihi || quiz.baslamaTarihi),
+    (quiz) => quiz.tamamlandiMi && lastWeek.has(getRecordDay(quiz, quiz.bitisTarihi || quiz.baslamaTarihi)),
   );
   const quizPoints = sum(finished.map(({ kazanilanPuan }) => Math.max(0, kazanilanPuan)));
   return { steps, water, calories, sleep, calorieGoal: goal.value, jumps, basketPoints, quizPoints };

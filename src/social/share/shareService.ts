@@ -1,4 +1,4 @@
-import { isSameBusinessDay } from '../../core/day/businessDay.ts';
+import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import { getBodyMetrics, getCachedBodyMetrics } from '../../core/records/body/bodyMetrics.ts';
 import { getDailyWellnessSummaryCache } from '../../core/records/daily/dailySummary.ts';
 import { type QuizSummary, quizOturumlariniGetir } from '../../core/records/games/quizSessions.ts';
@@ -33,7 +33,7 @@ export async function readShareFigures(user: UserInfo): Promise<ShareFigures> {
     readTodayFigures(id),
     optional(readWaterDay(id)),
     optional(getDailyWellnessSummaryCache(id)),
-    optional(readGameTotals(id, (createdAt) => isSameBusinessDay(createdAt))),
+    optional(readGameTotals(id, (day) => day === getBusinessDayKey())),
     optional(getLocalCalorieGoal(id)),
     optional(getCalorieBank()),
     optional(getCachedBodyMetrics(id)),

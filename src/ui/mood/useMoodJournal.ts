@@ -1,4 +1,4 @@
-import { startTransition, useEffect } from 'react';
+import { startTransition } from 'react';
 import { useTranslation } from 'react-i18next';
 import { UNKNOWN } from '../../core/i18n/format.ts';
 import { readMoodMonth, refreshMoodMonth } from '../../core/records/habits/moodMonth.ts';
@@ -8,8 +8,6 @@ import { phone } from '../../phone/index.ts';
 import { useBusy } from '../hooks/useBusy.ts';
 import { useDraft } from '../hooks/useDraft.ts';
 import { useScreenData } from '../hooks/useScreenData.ts';
-
-const DAY_MS = 86_400_000;
 
 export function useMoodJournal() {
   const { t } = useTranslation();
@@ -23,14 +21,6 @@ export function useMoodJournal() {
   const { data, user, reread } = status;
   const saved = data?.saved ?? [];
   const selected = picked ?? saved;
-
-  // The app's day change is local midnight; moods turn over at midnight UTC.
-  const dayKey = data?.dayKey;
-  useEffect(() => {
-    if (!dayKey) return;
-    const timer = setTimeout(reread, Date.parse(dayKey) + DAY_MS - Date.now() + 50);
-    return () => clearTimeout(timer);
-  }, [dayKey, reread]);
 
   const save = async () => {
     if (!user) return;

@@ -3,6 +3,7 @@ import { readOptionalJSON, writeJSON } from '../../store/json.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../sync/syncQueue.ts';
 import { startBackend, startOffline } from '../testing.ts';
 import {
+  getAllLocalWalksForUser,
   getWalkHistoryEntries,
   getWalkHistoryForUser,
   getWalkHistoryMigrationKey,
@@ -41,6 +42,14 @@ test('above 400 walks the oldest ones go, wherever they stand, and the new one s
   expect(ids).toContain('new');
   expect(ids).not.toContain('w0');
   expect(idsOf(await getWalkHistoryEntries())?.slice(0, 2)).toEqual(['w399', 'w398']);
+});
+
+test('the totals also count the walks that have left the full list, each once', async () => {
+  await store(...Array.from({ length: 395 }, (_, i) => ({ id: `w${i}`, tarih: dayOfMarch(i), heartSamples: [] })));
+  for (let i = 395; i < 420; i += 1) await saveWalkHistoryEntry(aWalk({ id: `w${i}`, tarih: dayOfMarch(i) }));
+  expect(await getWalkHistoryEntries()).toHaveLength(400);
+  expect(new Set(idsOf(await getAllLocalWalksForUser('1007')))).toHaveLength(420);
+  expect(await getAllLocalWalksForUser('1007')).toHaveLength(420);
 });
 
 describe('the walks of a user', () => {

@@ -1,5 +1,6 @@
 import { logErrors } from '../../../shared/async.ts';
 import { isAccountId } from '../../../shared/demoUser.ts';
+import { getRecordDay } from '../../day/businessDay.ts';
 import { hasAdoptedDemo } from '../../session/purge.ts';
 import { declareUserKey, type Reconciled } from '../../store/declarations.ts';
 import { changeValues, createId, longList, readOptionalJSON, writeJSON } from '../../store/json.ts';
@@ -10,6 +11,7 @@ import {
   mergeRemoteRows,
   newestFirst,
   type OwnedRow,
+  readAllRows,
   readRows,
   saveRow,
   sendingWhole,
@@ -47,9 +49,16 @@ export interface WalkHistoryEntry extends OwnedRow {
 
 const timeOf = (walk: WalkHistoryEntry) => walk.tarih || walk.createdAt || '';
 
+export const dayOfWalk = (walk: WalkHistoryEntry) => getRecordDay(walk, timeOf(walk));
+
 export const WALK_HISTORY = declareRowList<WalkHistoryEntry>({
   ...longList<WalkHistoryEntry>('VE_WALK_HISTORY'),
   cap: 400,
+  isDated: true,
+  earlier: {
+    ...longList<WalkHistoryEntry>('VE_EARLIER_WALKS'),
+    shorten: ({ heartSamples: _, ...walk }) => walk,
+  },
   time: timeOf,
   resendsMissing: true,
   sending: sendingWhole('walk_history', 'save'),
@@ -88,6 +97,7 @@ function toWalk(entry: Entry, userId: string): WalkHistoryEntry {
       ? samples.map(toHeartSample).filter(({ time, bpm }) => time && bpm)
       : undefined,
     createdAt: text('createdAt', 'tarih') || now,
+    dayKey: text('dayKey') || undefined,
     syncStatus: 'synced',
   };
 }
@@ -102,7 +112,7 @@ export const getWalkHistoryEntries = async () => newestFirst(await readRows(WALK
 
 /** Keeps the walk and returns the walks of all users. */
 export const saveWalkHistoryEntry = (entry: WalkHistoryEntry): Promise<WalkHistoryEntry[]> =>
-  saveRow(WALK_HISTORY, entry);
+  saveRow(WALK_HISTORY, { ...entry, dayKey: dayOfWalk(entry) });
 
 export const getWalkHistoryMigrationKey = declareUserKey('VE_WALK_HISTORY_MIGRATION:');
 
@@ -134,7 +144,7 @@ async function fetchWalkHistory(userId: string, wanted = Infinity): Promise<Walk
   if (!head) return null;
   const { version, count = 0 } = head;
   if (version && version === (await readOptionalJSON(versionKey(userId)))) {
-    const local = await getLocalWalkHistoryForUser(userId);
+    const local = await getAllLocalWalksForUser(userId);
     if (local.length >= Math.min(count, wanted)) return local;
   }
   const path = endpoint('walk_history', 'list', { user_id: userId });
@@ -150,6 +160,10 @@ async function fetchWalkHistory(userId: string, wanted = Infinity): Promise<Walk
 /** The user's walks as the phone has them, newest first, without asking the backend. */
 export const getLocalWalkHistoryForUser = async (userId: string): Promise<WalkHistoryEntry[]> =>
   (await getWalkHistoryEntries()).filter(isOwn(userId));
+
+/** The same with those that the list no longer holds: for totals. */
+export const getAllLocalWalksForUser = async (userId: string): Promise<WalkHistoryEntry[]> =>
+  newestFirst((await readAllRows(WALK_HISTORY)).filter(isOwn(userId)), timeOf);
 
 /** The user's walks, the phone's and the backend's together, newest first. */
 export const getWalkHistoryForUser = async (userId: string): Promise<WalkHistoryEntry[]> =>

@@ -65,7 +65,7 @@ describe('the backend', () => {
       targetWeight: '72',
       startWeight: '78',
       history: [
-        { recordedAt: onDay(1), weight: 80 },
+        { recordedAt: onDay(1), weight: 80, dayKey: '2026-03-01' },
         { recordedAt: onDay(3), weight: 78 },
       ],
     });

@@ -1,10 +1,11 @@
+import { type Dated, getBusinessDayKey } from '../../day/businessDay.ts';
 import { resolveLocalStorageUserId } from '../../session/session.ts';
 import { endpoint, inTime } from '../../sync/remote.ts';
 import { newestFirst, sendingAs } from '../../sync/rowList.ts';
 import type { NewOperation } from '../../sync/syncQueue.ts';
 import { declareUserRecord, readUserRecord, refreshUserRecord, saveUserRecord } from '../../sync/userRecord.ts';
 
-export interface Weighing {
+export interface Weighing extends Dated {
   recordedAt: string;
   /** kg */
   weight: number;
@@ -37,7 +38,11 @@ export function normalizeBodyMetricsState(state: StateLike | null): BodyMetricsS
     currentWeight: text(state?.currentWeight),
     targetWeight: text(state?.targetWeight),
     startWeight: text(state?.startWeight ?? state?.currentWeight),
-    history: oldestFirst(history.filter(isWeighing).map(({ recordedAt, weight }) => ({ recordedAt, weight }))),
+    history: oldestFirst(
+      history
+        .filter(isWeighing)
+        .map(({ recordedAt, weight, dayKey }) => ({ recordedAt, weight, ...(dayKey && { dayKey }) })),
+    ),
   };
 }
 
@@ -71,6 +76,7 @@ const snapshotOf = (state: BodyMetricsState, userId: string, recordedAt: string,
     userId,
     user_id: userId,
     recordedAt,
+    dayKey: state.history.find((point) => point.recordedAt === recordedAt)?.dayKey,
     heightCm: figure(state.heightCm) ?? (before?.heightCm ? null : undefined),
     currentWeight: figure(state.currentWeight),
     targetWeight: figure(state.targetWeight) ?? (before?.targetWeight ? null : undefined),
@@ -158,7 +164,7 @@ export async function saveBodyMetricsSnapshot(
   const id = await resolveLocalStorageUserId(null, userId);
   const given = normalizeBodyMetricsState(state);
   const weight = Number(given.currentWeight);
-  const added = weight > 0 ? [{ recordedAt, weight }] : [];
+  const added = weight > 0 ? [{ recordedAt, weight, dayKey: getBusinessDayKey(recordedAt) }] : [];
   let before: BodyMetricsState | null = null;
   return saveUserRecord(
     BODY_METRICS,

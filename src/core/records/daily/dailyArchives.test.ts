@@ -8,7 +8,7 @@ beforeEach(() => {
   phone.store = memoryStore();
 });
 
-test('the archive keeps one row for a user and day, the one changed last first, and drops the last', async () => {
+test('the archive keeps one row for a user and day, the one changed last first, and drops the user’s last', async () => {
   const row = (dayKey: string) => ({ id: dayKey, userId: '7', dayKey, archivedAt: '', metrics: { steps: 1 } });
   await writeJSON(
     DAILY_ARCHIVES.key,
@@ -20,10 +20,21 @@ test('the archive keeps one row for a user and day, the one changed last first, 
     upsertDailyArchive({ userId: '7', dayKey: 'day-399', metrics: { steps: 2 } }),
   ]);
   const archives = await getDailyArchives();
-  expect(archives).toHaveLength(400);
+  expect(archives).toHaveLength(401);
   expect(archives.slice(0, 2)).toMatchObject([
     { id: 'day-399', metrics: { steps: 2, water: 6 } },
     { userId: 'global', metrics: {}, calorieBank: { scoreBonus: 1 } },
   ]);
-  expect(archives.at(-1)?.id).toBe('day-397');
+  expect(archives.at(-1)?.id).toBe('day-398');
+  await upsertDailyArchive({ userId: '7', dayKey: 'day-400', metrics: { steps: 2 } });
+  expect((await getDailyArchives()).at(-1)?.id).toBe('day-397');
+});
+
+test('the days of the calorie bank take no room from the user’s', async () => {
+  for (let day = 100; day < 500; day += 1) {
+    await upsertDailyArchive({ userId: 'global', dayKey: `day-${day}`, calorieBank: { scoreBonus: 1 } });
+    await upsertDailyArchive({ userId: '0', dayKey: `day-${day}`, metrics: { score: 1 } });
+  }
+  const owners = Map.groupBy(await getDailyArchives(), ({ userId }) => userId);
+  expect([owners.get('0')?.length, owners.get('global')?.length]).toEqual([400, 7]);
 });

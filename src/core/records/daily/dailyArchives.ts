@@ -23,7 +23,10 @@ export interface DailyArchive {
 
 type Entry = Pick<DailyArchive, 'userId' | 'dayKey'> & Partial<DailyArchive>;
 
-const MOST_ROWS = 400;
+/** Of each user, or a year's totals would shrink. */
+const MOST_DAYS = 400;
+/** The phone's own rows only tell how the calorie bank stood. */
+const MOST_GLOBAL_DAYS = 7;
 
 const UNITS = {
   steps: 'step',
@@ -44,7 +47,16 @@ function readingsOf({ id, userId, dayKey, metrics = {} }: DailyArchive): NewOper
       entity: 'health_metric',
       operation: 'create',
       endpoint: endpoint('health_metric', 'upsert'),
-      payload: { id: `${id}-${metric}`, userId, metric, value: metrics[metric], unit, source: 'archive', recordedAt },
+      payload: {
+        id: `${id}-${metric}`,
+        userId,
+        metric,
+        value: metrics[metric],
+        unit,
+        source: 'archive',
+        recordedAt,
+        dayKey,
+      },
     }));
 }
 
@@ -73,7 +85,10 @@ export function withArchive(archives: DailyArchive[], entry: Entry): DailyArchiv
     calorieBank: entry.calorieBank ?? known?.calorieBank,
     dashboardCache: entry.dashboardCache ?? known?.dashboardCache,
   };
-  return [archive, ...archives.filter((row) => !isThatDay(row))].slice(0, MOST_ROWS);
+  const rows = [archive, ...archives.filter((row) => !isThatDay(row))];
+  const most = entry.userId === 'global' ? MOST_GLOBAL_DAYS : MOST_DAYS;
+  const surplus = new Set(rows.filter((row) => row.userId === entry.userId).slice(most));
+  return surplus.size > 0 ? rows.filter((row) => !surplus.has(row)) : rows;
 }
 
 export const getDailyArchives = () => readSlot(DAILY_ARCHIVES);

@@ -3,10 +3,12 @@ import { phone } from '../../../phone/index.ts';
 import { writeJSON } from '../../store/json.ts';
 import { readRows } from '../../sync/rowList.ts';
 import { flushPendingSyncOperations, getSyncQueue } from '../../sync/syncQueue.ts';
+import { changeWaterGlasses, getLocalWaterGlasses } from '../habits/waterDay.ts';
 import { aReading, startBackend, startOffline } from '../testing.ts';
 import { getDailyArchives } from './dailyArchives.ts';
 import { getDailyWellnessSummaryCache } from './dailySummary.ts';
 import {
+  getDaySteps,
   getLatestHealthMetricValue,
   getLatestHealthMetricValueBySource,
   getRecentHealthMetricSnapshots,
@@ -122,10 +124,68 @@ describe('when the day changes', () => {
     await save({ metric: 'water', value: 6 });
     at(29, 7);
     await Promise.all([getLatestHealthMetricValue('7', 'steps'), getLatestHealthMetricValue('7', 'water')]);
-    expect(await readRows(HEALTH_METRICS)).toEqual([]);
     expect(await getDailyArchives()).toMatchObject([
       { userId: '7', dayKey: '2026-03-28', metrics: { steps: 9000, water: 6 } },
     ]);
+    at(31, 7);
+    await save({ value: 10 });
+    at(32, 7);
+    expect(await getLatestHealthMetricValue('7', 'steps')).toBeNull();
+    expect(await readRows(HEALTH_METRICS)).toHaveLength(1); // of a day that flying west could bring back
+  });
+
+  test('a day that flying west brings back goes on from its figures, and the night’s glasses wait for theirs', async () => {
+    vi.stubEnv('TZ', 'Europe/Istanbul');
+    vi.setSystemTime('2026-03-25T18:00Z');
+    await changeWaterGlasses('7', 6);
+    await save({ value: 8000 });
+    vi.setSystemTime('2026-03-25T21:30Z'); // half past midnight
+    expect(await getLocalWaterGlasses('7')).toBe(0);
+    await changeWaterGlasses('7', 2);
+    vi.stubEnv('TZ', 'America/New_York');
+    vi.setSystemTime('2026-03-26T01:00Z'); // nine in the evening, once more
+    expect([await getLocalWaterGlasses('7'), await getDaySteps('7')]).toEqual([6, 8000]);
+    expect(await changeWaterGlasses('7', 1)).toEqual([6, 7]);
+    vi.setSystemTime('2026-03-26T12:00Z');
+    expect(await changeWaterGlasses('7', 1)).toEqual([2, 3]);
+    expect((await getDailyMetricTrend('7', 'water', 2)).map(({ value }) => value)).toEqual([7, 3]);
+    expect((await getSyncQueue()).map(({ payload }) => [payload.metric, payload.dayKey, payload.value])).toEqual([
+      ['water', '2026-03-26', 3],
+      ['water', '2026-03-25', 7],
+      ['steps', '2026-03-25', 8000],
+    ]);
+  });
+
+  test('what a clock that ran ahead has counted counts today, and not on the day that comes', async () => {
+    at(25, 9);
+    await changeWaterGlasses('7', 2);
+    await save({ value: 3000 });
+    at(26, 10); // a day ahead
+    await changeWaterGlasses('7', 5);
+    await save({ value: 4000 });
+    await save({ metric: 'heart_rate', value: 70 });
+    at(25, 18);
+    expect([await getLocalWaterGlasses('7'), await getDaySteps('7')]).toEqual([7, 7000]);
+    at(26, 8);
+    expect([await getLocalWaterGlasses('7'), await getDaySteps('7')]).toEqual([0, 0]);
+    await changeWaterGlasses('7', 1);
+    expect((await getDailyMetricTrend('7', 'water', 2)).map(({ value }) => value)).toEqual([7, 1]);
+    const days = (await getSyncQueue()).map(({ payload }) => [payload.metric, payload.dayKey, payload.value]);
+    expect(days.filter(([metric]) => metric === 'water')).toEqual([
+      ['water', '2026-03-26', 1],
+      ['water', '2026-03-25', 7],
+    ]);
+  });
+
+  test('a clock that lags for a while takes nothing away from the real day', async () => {
+    at(24, 21);
+    await changeWaterGlasses('7', 4);
+    at(25, 9);
+    await changeWaterGlasses('7', 3);
+    at(24, 10);
+    expect(await getLocalWaterGlasses('7')).toBe(4);
+    at(25, 11);
+    expect(await getLocalWaterGlasses('7')).toBe(3);
   });
 
   test('a reading of yesterday that comes today changes yesterday only', async () => {

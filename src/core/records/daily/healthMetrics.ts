@@ -1,11 +1,12 @@
 import { sharedAtOnce } from '../../../shared/async.ts';
 import { takesHighestSource } from '../../../shared/dayFigure.ts';
 import type { GlassCounts } from '../../../shared/glassCounts.ts';
-import { getBusinessDayKey } from '../../day/businessDay.ts';
+import { type Dated, getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
 import { changeValues, createId, longList, readOptionalJSON } from '../../store/json.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
 import {
   declareRowList,
+  fileAheadRowsToday,
   isOwn,
   newestFirst,
   type OwnedRow,
@@ -14,14 +15,28 @@ import {
   uniqueBy,
 } from '../../sync/rowList.ts';
 import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from '../../sync/syncQueue.ts';
-import { DAILY_ARCHIVES, type DailyArchive, withArchive } from './dailyArchives.ts';
+import { DAILY_ARCHIVES, type DailyArchive } from './dailyArchives.ts';
 import {
   type DailyWellnessSummary,
   getDailyWellnessSummaryStorageKey,
+  mergeDailyWellnessSummaryCache,
   normalizeDailyWellnessSummary,
   summarySlot,
   withPatch,
 } from './dailySummary.ts';
+import {
+  asOfToday,
+  COUNTED,
+  closeDays,
+  dayOf,
+  findAhead,
+  HEART_RATE,
+  hasClosingDay,
+  isFigureOfDay,
+  isPossible,
+  isSameSeries,
+  sourceOf,
+} from './readingRules.ts';
 
 /** A figure of the user's day as one source gave it last, or one of the day's many heart rates. */
 export interface HealthMetricSnapshot extends OwnedRow {
@@ -33,9 +48,11 @@ export interface HealthMetricSnapshot extends OwnedRow {
   recordedAt: string;
   /** Of "water": how the value came about. */
   glasses?: GlassCounts;
+  /** Its day is over, and the archive has the figure. */
+  isArchived?: true;
 }
 
-export interface NewReading {
+export interface NewReading extends Dated {
   userId: string;
   metric: string;
   value: number;
@@ -46,7 +63,6 @@ export interface NewReading {
   glasses?: GlassCounts;
 }
 
-const HEART_RATE = 'heart_rate';
 const SAME_HEART_RATE_WITHIN_MS = 5 * 60_000;
 const SUMMARY_METRICS = ['calories', 'water', 'steps', 'sleep'];
 
@@ -66,25 +82,18 @@ export const HEALTH_METRICS = declareRowList<HealthMetricSnapshot>({
   }),
 });
 
-const dayOf = (row: HealthMetricSnapshot) => getBusinessDayKey(row.recordedAt);
-const sourceOf = (row: HealthMetricSnapshot) => row.source ?? '';
-const isPossible = ({ metric, value }: HealthMetricSnapshot) =>
-  metric === HEART_RATE ? value >= 25 && value <= 240 : Number.isFinite(value);
-
-/** The jump game counts jumps and the calories they burn: neither is a figure of the day. */
-const isFigureOfDay = (row: HealthMetricSnapshot) => row.source !== 'jump_game' && isPossible(row);
-
 /** The reading as it is stored. */
-export const toSnapshot = (reading: NewReading): HealthMetricSnapshot => ({
-  ...reading,
-  id: createId(`metric-${reading.metric}`),
-  value: reading.metric === HEART_RATE ? Math.round(reading.value) : reading.value,
-  recordedAt: new Date(Date.parse(reading.recordedAt ?? '') || Date.now()).toISOString(),
-  syncStatus: 'pending',
-});
-
-const isSameSeries = (a: HealthMetricSnapshot, b: HealthMetricSnapshot) =>
-  a.userId === b.userId && a.metric === b.metric && sourceOf(a) === sourceOf(b);
+export function toSnapshot(reading: NewReading): HealthMetricSnapshot {
+  const recordedAt = new Date(Date.parse(reading.recordedAt ?? '') || Date.now()).toISOString();
+  return {
+    ...reading,
+    id: createId(`metric-${reading.metric}`),
+    value: reading.metric === HEART_RATE ? Math.round(reading.value) : reading.value,
+    recordedAt,
+    dayKey: getRecordDay(reading, recordedAt),
+    syncStatus: 'pending',
+  };
+}
 
 const isSameHeartRate = (a: HealthMetricSnapshot, b: HealthMetricSnapshot) =>
   a.metric === HEART_RATE &&
@@ -97,7 +106,8 @@ const isSameHeartRate = (a: HealthMetricSnapshot, b: HealthMetricSnapshot) =>
 export function withSnapshot(rows: HealthMetricSnapshot[], added: HealthMetricSnapshot): HealthMetricSnapshot[] {
   const isReplaced = (row: HealthMetricSnapshot) =>
     added.metric !== HEART_RATE && isSameSeries(row, added) && dayOf(row) === dayOf(added);
-  const kept = [added, ...rows.filter((row) => !isReplaced(row))];
+  const { isArchived: _, ...open } = added; // its day may have come back
+  const kept = [open, ...rows.filter((row) => !isReplaced(row))];
   const most = added.metric === HEART_RATE ? HEALTH_METRICS.cap : HEALTH_METRICS.cap / 2;
   if (kept.length <= most) return kept;
   // Of heart rates a day has hundreds, of the other figures one each: these stay, or last night's sleep would be lost.
@@ -147,27 +157,37 @@ export async function saveHealthMetricSnapshot(reading: NewReading): Promise<Hea
   return saved;
 }
 
-/** Today's readings of all users. Those of other days go to the archive, which keeps the day's figure of each metric. */
+/**
+ * Today's readings of all users. The archive takes over the figures of days that are over. What a clock that ran ahead
+ * has dated on a day to come is counted today, or that day would begin with it.
+ */
 export const archiveStaleHealthMetrics = sharedAtOnce(async (): Promise<readonly HealthMetricSnapshot[]> => {
   const today = getBusinessDayKey();
   const isOfToday = (row: HealthMetricSnapshot) => dayOf(row) === today;
   const stored = await readRows(HEALTH_METRICS);
   if (stored.every(isOfToday)) return stored;
+  if (!hasClosingDay(stored, today) && findAhead(stored).length === 0) return stored.filter(isOfToday);
   try {
-    const [rows] = await changeValues<[HealthMetricSnapshot[], DailyArchive[]]>(
-      [HEALTH_METRICS, DAILY_ARCHIVES],
-      (all, archives) => [
-        all.filter(isOfToday),
-        all
-          .filter((row) => !isOfToday(row) && isFigureOfDay(row))
-          .reduceRight(
-            (days, row) =>
-              withArchive(days, { userId: row.userId, dayKey: dayOf(row), metrics: { [row.metric]: row.value } }),
-            archives,
-          ),
-      ],
+    const [rows] = await changeValues<[HealthMetricSnapshot[], DailyArchive[], SyncOperation[]]>(
+      [HEALTH_METRICS, DAILY_ARCHIVES, SYNC_QUEUE],
+      (all, archives, queue) => {
+        const ahead = findAhead(all);
+        const real = ahead.length > 0 ? all.filter((row) => !ahead.includes(row)) : all;
+        const [others, days] = closeDays(real, archives);
+        if (ahead.length === 0) return [others, days, queue];
+        const isMoved = ({ id }: { id?: unknown }) => ahead.some((row) => row.id === id);
+        const counted = ahead.filter((row) => COUNTED.includes(row.metric) && isFigureOfDay(row));
+        const list = counted.reduceRight((known, row) => withSnapshot(known, asOfToday(row, known)), others);
+        const waiting = queue.filter(({ payload }) => !isMoved(payload));
+        return [list, days, withOperations(waiting, list.filter(isMoved).map(HEALTH_METRICS.sending))];
+      },
     );
-    return rows;
+    const ahead = findAhead(stored);
+    if (ahead.length > 0)
+      await fileAheadRowsToday(Math.min(...ahead.map((row) => Date.parse(row.recordedAt))) - 60_000);
+    // A summary of the day to come would give it these figures too.
+    for (const userId of new Set(ahead.map((row) => row.userId))) await mergeDailyWellnessSummaryCache(userId, {});
+    return rows.filter(isOfToday);
   } catch (error) {
     console.warn('[HealthMetrics] not archived:', error);
     return stored.filter(isOfToday);
@@ -223,6 +243,7 @@ function toRemoteSnapshot(entry: Entry, userId: string, metric: string): HealthM
     unit: text('unit'),
     source: text('source'),
     recordedAt: text('recordedAt'),
+    dayKey: text('dayKey') || undefined,
     glasses: entry.glasses as GlassCounts | undefined,
     syncStatus: 'synced',
   };

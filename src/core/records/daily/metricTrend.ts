@@ -5,7 +5,8 @@ import { toAmount } from '../../../shared/numbers.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { isOwn } from '../../store/owners.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
-import { getWalkHistoryEntries } from '../activity/walkHistory.ts';
+import { dayOfWalk, getWalkHistoryEntries } from '../activity/walkHistory.ts';
+import { getEatenByDay } from '../nutrition/consumptionLog.ts';
 import { getDailyArchives } from './dailyArchives.ts';
 import { getDaySteps, getTodayFigure } from './healthMetrics.ts';
 
@@ -43,7 +44,7 @@ async function buildLocalWalkStepMap(userId: string): Promise<Map<string, number
   const steps = new Map<string, number>();
   if (!isAccountId(userId)) return steps;
   for (const walk of (await readWalks()).filter(isOwn(userId))) {
-    const day = getBusinessDayKey(walk.tarih || walk.createdAt);
+    const day = dayOfWalk(walk);
     steps.set(day, (steps.get(day) ?? 0) + toAmount(walk.adim));
   }
   return steps;
@@ -61,6 +62,10 @@ export async function fetchRemoteDailyMetricTrend(
   return reply.entries.map((entry) => toPoint(fieldsOf(entry).text('dayKey'), Number(entry.value) || 0));
 }
 
+/** The phone has all meals of the demo user. An account's can be on other phones: the archive has the server's sum. */
+const readEaten = async (userId: string): Promise<Map<string, number>> =>
+  isAccountId(userId) ? new Map() : getEatenByDay(userId);
+
 /** The phone's own figure of each day, oldest first, 0 for a day without one. Steps are at least those of the walks. */
 export async function getLocalDailyMetricTrend(
   userId: string,
@@ -71,10 +76,12 @@ export async function getLocalDailyMetricTrend(
   const today = await (isSteps ? getDaySteps(userId) : getTodayFigure(userId, metric)); // fills the archive first
   const walked = isSteps ? await buildLocalWalkStepMap(userId) : undefined;
   const archives = (await readArchives()).filter(isOwn(userId));
+  const eaten = metric === 'calories' ? await readEaten(userId) : undefined;
   const archived = new Map(archives.map((day) => [day.dayKey, day.metrics[metric]]));
   return lastDayKeys(days).map((dayKey, i) => {
     const isToday = i === days - 1;
-    return toPoint(dayKey, Math.max(archived.get(dayKey) ?? 0, walked?.get(dayKey) ?? 0, isToday ? today : 0));
+    const known = eaten?.get(dayKey) ?? archived.get(dayKey) ?? 0;
+    return toPoint(dayKey, Math.max(known, walked?.get(dayKey) ?? 0, isToday ? today : 0));
   });
 }
 

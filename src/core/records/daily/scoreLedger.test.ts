@@ -43,6 +43,26 @@ test('days leave the week and the month by themselves; what was ever earned stay
   expect(await getVelmoraScore('7')).toMatchObject({ today: 0, weekly: 0, monthly: 1, lifetime: 81 });
 });
 
+test('a day that comes back, by a flight or a corrected clock, goes on from its points', async () => {
+  vi.stubEnv('TZ', 'Europe/Istanbul');
+  vi.setSystemTime('2026-03-25T18:00Z');
+  await award(50);
+  vi.setSystemTime('2026-03-25T21:30Z'); // half past midnight
+  expect(await award(10)).toMatchObject({ today: 10 });
+  vi.stubEnv('TZ', 'America/New_York');
+  vi.setSystemTime('2026-03-26T01:00Z');
+  expect(await award(5)).toMatchObject({ dayKey: '2026-03-25', today: 55 });
+  vi.setSystemTime('2026-03-26T12:00Z');
+  expect(await getVelmoraScore('7')).toMatchObject({ today: 10, lifetime: 65 });
+  vi.setSystemTime('2026-03-27T14:00Z'); // a day ahead
+  await award(7);
+  vi.setSystemTime('2026-03-26T16:00Z');
+  expect(await getVelmoraScore('7')).toMatchObject({ today: 17 });
+  vi.setSystemTime('2026-03-27T14:00Z');
+  expect(await getVelmoraScore('7')).toMatchObject({ today: 0, lifetime: 72 });
+  vi.unstubAllEnvs();
+});
+
 test('an award of nothing changes nothing, and a category can lose points but not more than it has', async () => {
   await award(10);
   const before = await readOptionalJSON(getScoreStorageKey('7'));

@@ -28,6 +28,8 @@ export interface ScoreState {
   monthly: number;
   /** All points ever awarded on this phone. */
   lifetime: number;
+  /** What the day before `dayKey` had, in case that flying west brings it back. */
+  lastDay?: { dayKey: string; today: number };
   /** Lifetime points by category. */
   breakdown: Record<(typeof CATEGORIES)[number], number>;
 }
@@ -56,14 +58,23 @@ const scoreSlot = (userId: string): Slot<ScoreState> => ({
   initial: {} as ScoreState, // normalised on read
 });
 
-/** The state as it stands on the given day. A new day begins at zero, and its week and month are recomputed. */
+/** A new day begins at zero. One that comes back goes on, with the points that a clock ahead of it has dated later. */
+function pointsOfDay({ dayKey: stored = '', today, lastDay, updatedAt = '' }: Partial<ScoreState>, dayKey: string) {
+  const before = lastDay?.dayKey === dayKey ? lastDay.today : 0;
+  const isAhead = stored > dayKey && Date.parse(updatedAt) > Date.now();
+  return isAhead
+    ? { today: before + toAmount(today) }
+    : { today: before, lastDay: { dayKey: stored, today: toAmount(today) } };
+}
+
+/** The state as it stands on the given day. The week and the month of a new one are recomputed. */
 export function normalizeScoreState(raw: Partial<ScoreState>, dayKey = getBusinessDayKey()): ScoreState {
   const isCurrent = (raw.dayKey || dayKey) === dayKey;
   const ofToday = (value: unknown) => (isCurrent ? toAmount(value) : 0);
   return {
     dayKey,
     updatedAt: raw.updatedAt || new Date().toISOString(),
-    today: ofToday(raw.today),
+    ...(isCurrent ? { today: toAmount(raw.today), lastDay: raw.lastDay } : pointsOfDay(raw, dayKey)),
     weekly: ofToday(raw.weekly),
     monthly: ofToday(raw.monthly),
     lifetime: toAmount(raw.lifetime),
@@ -184,9 +195,11 @@ export const applyVelmoraScore = (userId: string, award: ScoreAward): Promise<Sc
 function report(userId: string, award: ScoreAward, state: ScoreState): void {
   if (!hasConfiguredApiUrl()) return;
   const category = Object.keys(award.breakdown).find((name) => toAmount(award.breakdown[name]) > 0) ?? 'challenge';
-  const { weekly, monthly, lifetime, breakdown } = state;
+  const { dayKey, updatedAt, weekly, monthly, lifetime, breakdown } = state;
   const body = {
     userId,
+    dayKey,
+    updatedAt,
     category,
     points: toAmount(award.totalDelta),
     weekly,

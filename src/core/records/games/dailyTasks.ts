@@ -1,5 +1,5 @@
 import { toAmount } from '../../../shared/numbers.ts';
-import { isSameBusinessDay } from '../../day/businessDay.ts';
+import { type Dated, getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { longList, readJSON, readSlot, type Slot, updateJSON } from '../../store/json.ts';
 import { everybodysRows } from '../../store/owners.ts';
@@ -18,11 +18,14 @@ export interface DailyTask {
   createdBy: string;
 }
 
-export interface DailyTaskCompletion {
+export interface DailyTaskCompletion extends Dated {
   taskId: string;
   userId: string;
   completedAt: string;
 }
+
+export const isCompletedToday = (one: DailyTaskCompletion) =>
+  getRecordDay(one, one.completedAt) === getBusinessDayKey();
 
 const MOST_TASKS = 100;
 const MOST_COMPLETIONS = 1000;
@@ -105,9 +108,10 @@ export async function completeDailyTask(
   task: DailyTask,
   userId: string,
 ): Promise<{ alreadyCompleted: boolean; reward: number }> {
-  const completion = { taskId: task.id, userId, completedAt: new Date().toISOString() };
+  const now = new Date();
+  const completion = { taskId: task.id, userId, completedAt: now.toISOString(), dayKey: getBusinessDayKey(now) };
   const isSame = (other: DailyTaskCompletion) =>
-    other.taskId === task.id && other.userId === userId && isSameBusinessDay(other.completedAt);
+    other.taskId === task.id && other.userId === userId && isCompletedToday(other);
   let alreadyCompleted = false;
   let reward = 0;
   await earnVelmoraScore<[DailyTaskCompletion[]]>(userId, [COMPLETIONS], (completions) => {

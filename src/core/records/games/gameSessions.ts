@@ -1,18 +1,21 @@
 import { sum } from '../../../shared/numbers.ts';
-import { getBusinessDayKey } from '../../day/businessDay.ts';
+import { type Dated, getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
-import { changeValues, createId, readJSON, type Slot } from '../../store/json.ts';
+import { changeValues, createId, longList, readJSON, type Slot } from '../../store/json.ts';
 import { ownOrAdoptedRows } from '../../store/owners.ts';
 import { endpoint, fetchForUser, inTime, sharedByUser } from '../../sync/remote.ts';
 import {
   addRemoteRows,
   declareRowList,
   isOwn,
+  keepLeaving,
   newestFirst,
   type OwnedRow,
-  readRows,
+  readAllRows,
+  type SentRowList,
   sendingWhole,
   uniqueBy,
+  withKnownDays,
 } from '../../sync/rowList.ts';
 import { earnVelmoraScore } from '../daily/scoreLedger.ts';
 
@@ -20,6 +23,14 @@ const wholeNumber = (value: unknown) => Math.round(Number(value) || 0);
 const count = (value: unknown) => Math.max(0, wholeNumber(value));
 
 const timeOf = ({ createdAt }: { createdAt: string }) => createdAt;
+
+/** The day on which a round was played. */
+export const dayOfRound = (round: Dated & { createdAt: string }) => getRecordDay(round, round.createdAt);
+
+const playedNow = () => {
+  const now = new Date();
+  return { createdAt: now.toISOString(), dayKey: getBusinessDayKey(now) };
+};
 
 /** A round of the jump-rope game. */
 export interface JumpSession extends OwnedRow {
@@ -33,11 +44,13 @@ export const JUMP_SESSIONS = declareRowList<JumpSession>({
   key: 'VE_JUMP_SESSIONS',
   initial: [],
   cap: 500,
+  isDated: true,
+  earlier: longList('VE_EARLIER_JUMPS'),
   time: timeOf,
   sending: sendingWhole('jump_session', 'create'),
 });
 
-export const getJumpSessions = () => readRows(JUMP_SESSIONS);
+export const getJumpSessions = () => readAllRows(JUMP_SESSIONS);
 
 async function fetchJumpSessions(userId: string): Promise<void> {
   const path = endpoint('jump_session', 'list', { user_id: userId, limit: JUMP_SESSIONS.cap });
@@ -52,20 +65,19 @@ export async function saveJumpSession(userId: string, jumps: number): Promise<{ 
     userId,
     jumps: score,
     score,
-    createdAt: new Date().toISOString(),
+    ...playedNow(),
     syncStatus: 'pending',
   };
-  let totalJumps = 0;
+  await keepLeaving(JUMP_SESSIONS);
   await earnVelmoraScore<[JumpSession[]]>(userId, [JUMP_SESSIONS], (stored) => {
     const sessions = [session, ...stored].slice(0, JUMP_SESSIONS.cap);
-    totalJumps = sum(sessions.filter(isOwn(userId)).map((one) => one.jumps));
     return {
       records: [sessions],
       award: { totalDelta: score, breakdown: { steps: score }, source: 'jump_session', syncToServer: true },
       sending: [JUMP_SESSIONS.sending(session)],
     };
   });
-  return { score, totalJumps };
+  return { score, totalJumps: sum((await getJumpSessions()).filter(isOwn(userId)).map((one) => one.jumps)) };
 }
 
 interface FoodBasketResult {
@@ -81,15 +93,18 @@ export interface FoodBasketSession extends OwnedRow, FoodBasketResult {
   createdAt: string;
 }
 
-export const FOOD_BASKET_SESSIONS = declareRowList<FoodBasketSession>({
+export const FOOD_BASKET_SESSIONS: SentRowList<FoodBasketSession> = declareRowList<FoodBasketSession>({
   key: 'VE_FOOD_BASKET_SESSIONS',
   initial: [],
   cap: 800,
+  isDated: true,
+  recountToday: (userId) => recountFoodBasketToday(userId),
+  earlier: longList('VE_EARLIER_FOOD_BASKETS'),
   time: timeOf,
   sending: sendingWhole('food_basket_session', 'create'),
 });
 
-export const getFoodBasketSessions = () => readRows(FOOD_BASKET_SESSIONS);
+export const getFoodBasketSessions = () => readAllRows(FOOD_BASKET_SESSIONS);
 
 /** A user's day in the food-basket game. */
 export interface FoodBasketDailySummary {
@@ -120,7 +135,7 @@ function withDays(stored: FoodBasketDailySummary[], days: FoodBasketDailySummary
   return newestFirst(all, (day) => day.lastPlayedAt).slice(0, MOST_SUMMARIES);
 }
 
-type PlayedRound = FoodBasketResult & { createdAt: string };
+type PlayedRound = FoodBasketResult & Dated & { createdAt: string };
 
 /**
  * The day with one more round. Points are given for the highest total that the day has reached: a lost round takes
@@ -129,12 +144,13 @@ type PlayedRound = FoodBasketResult & { createdAt: string };
 function withRound(
   userId: string,
   day: FoodBasketDailySummary | undefined,
-  { score, correctCount, wrongCount, createdAt }: PlayedRound,
+  round: PlayedRound,
 ): FoodBasketDailySummary {
+  const { score, correctCount, wrongCount, createdAt } = round;
   const totalScore = (day?.totalScore ?? 0) + wholeNumber(score);
   return {
     userId,
-    dayKey: getBusinessDayKey(createdAt),
+    dayKey: dayOfRound(round),
     totalScore,
     bestScore: Math.max(day?.bestScore ?? 0, wholeNumber(score)),
     correctCount: (day?.correctCount ?? 0) + count(correctCount),
@@ -145,15 +161,44 @@ function withRound(
   };
 }
 
-const dayOf = (round: PlayedRound) => getBusinessDayKey(round.createdAt);
-
 function buildFoodBasketDailySummariesFromSessions(userId: string, rounds: PlayedRound[]): FoodBasketDailySummary[] {
   const days = new Map<string, FoodBasketDailySummary>();
   for (const round of newestFirst(rounds, ({ createdAt }) => createdAt).reverse()) {
-    days.set(dayOf(round), withRound(userId, days.get(dayOf(round)), round));
+    days.set(dayOfRound(round), withRound(userId, days.get(dayOfRound(round)), round));
   }
   return [...days.values()];
 }
+
+/** The days of these rounds counted anew. Points that were given for them stay given. */
+function withCountedDays(summaries: FoodBasketDailySummary[], userId: string, rounds: PlayedRound[]) {
+  const unique = uniqueBy(rounds, (round) => round.createdAt);
+  const days = buildFoodBasketDailySummariesFromSessions(userId, unique).map((day) => {
+    const given = summaries.find(isDayOf(userId, day.dayKey))?.velmoraApplied ?? 0;
+    return { ...day, velmoraApplied: Math.max(day.velmoraApplied, given) };
+  });
+  return withDays(summaries, days);
+}
+
+/** A day to come that has lost its rounds to today goes. */
+const recountFoodBasketToday = (userId: string) =>
+  changeValues<[FoodBasketSession[], FoodBasketDailySummary[]]>(
+    [FOOD_BASKET_SESSIONS, SUMMARIES],
+    (sessions, summaries) => {
+      const today = getBusinessDayKey();
+      const rounds = sessions.filter(isOwn(userId));
+      const isEmpty = (day: FoodBasketDailySummary) =>
+        isOwn(userId)(day) && day.dayKey > today && !rounds.some((round) => dayOfRound(round) === day.dayKey);
+      const ofToday = rounds.filter((round) => dayOfRound(round) === today);
+      return [
+        sessions,
+        withCountedDays(
+          summaries.filter((day) => !isEmpty(day)),
+          userId,
+          ofToday,
+        ),
+      ];
+    },
+  );
 
 export interface FoodBasketAnswer {
   score: number;
@@ -174,19 +219,19 @@ export async function saveFoodBasketSession(userId: string, result: FoodBasketRe
     reward: Math.max(0, score),
     correctCount: count(result.correctCount),
     wrongCount: count(result.wrongCount),
-    createdAt: new Date().toISOString(),
+    ...playedNow(),
     syncStatus: 'pending',
   };
   const answer = { score, reward: session.reward, totalScore: 0, dayTotalScore: 0, velmoraDelta: 0 };
+  await keepLeaving(FOOD_BASKET_SESSIONS);
   await earnVelmoraScore<[FoodBasketSession[], FoodBasketDailySummary[]]>(
     userId,
     [FOOD_BASKET_SESSIONS, SUMMARIES],
     (stored, summaries) => {
       const sessions = [session, ...stored].slice(0, FOOD_BASKET_SESSIONS.cap);
-      const before = summaries.find(isDayOf(userId, getBusinessDayKey(session.createdAt)));
+      const before = summaries.find(isDayOf(userId, dayOfRound(session)));
       const today = withRound(userId, before, session);
       const points = today.velmoraApplied - (before?.velmoraApplied ?? 0);
-      answer.totalScore = sum(sessions.filter(isOwn(userId)).map((one) => one.score));
       answer.dayTotalScore = today.totalScore;
       answer.velmoraDelta = points;
       return {
@@ -201,6 +246,7 @@ export async function saveFoodBasketSession(userId: string, result: FoodBasketRe
       };
     },
   );
+  answer.totalScore = sum((await getFoodBasketSessions()).filter(isOwn(userId)).map((one) => one.score));
   return answer;
 }
 
@@ -214,19 +260,13 @@ async function fetchFoodBasketDays(userId: string): Promise<void> {
   );
   const remote = reply?.sessions ?? [];
   await addRemoteRows(FOOD_BASKET_SESSIONS, userId, remote);
-  const days = new Set(remote.map(dayOf));
   await changeValues<[FoodBasketSession[], FoodBasketDailySummary[]]>(
     [FOOD_BASKET_SESSIONS, SUMMARIES],
     (sessions, summaries) => {
-      const rounds = [...remote, ...sessions.filter(isOwn(userId))].filter((round) => days.has(dayOf(round)));
-      const counted = buildFoodBasketDailySummariesFromSessions(
-        userId,
-        uniqueBy(rounds, (round) => round.createdAt),
-      ).map((day) => {
-        const given = summaries.find(isDayOf(userId, day.dayKey))?.velmoraApplied ?? 0;
-        return { ...day, velmoraApplied: Math.max(day.velmoraApplied, given) };
-      });
-      return [sessions, withDays(summaries, counted)];
+      const sent = withKnownDays(remote, sessions);
+      const days = new Set(sent.map(dayOfRound));
+      const rounds = [...sent, ...sessions.filter(isOwn(userId))].filter((round) => days.has(dayOfRound(round)));
+      return [sessions, withCountedDays(summaries, userId, rounds)];
     },
   );
 }

@@ -1,12 +1,15 @@
 import { type QuizCounts, type QuizSummary, successRate, summarizeQuizzes } from '../../../shared/quiz.ts';
+import { type Dated, getRecordDay } from '../../day/businessDay.ts';
 import { longList } from '../../store/json.ts';
 import { endpoint, fetchForUser, inTime } from '../../sync/remote.ts';
 import {
   addRemoteRows,
   declareRowList,
   isOwn,
+  keepLeaving,
   newestFirst,
   type OwnedRow,
+  readAllRows,
   readRows,
   sendingAs,
 } from '../../sync/rowList.ts';
@@ -33,7 +36,7 @@ export interface QuizResult extends QuizCounts {
 }
 
 /** One finished quiz. */
-export interface QuizSessionRecord extends QuizCounts {
+export interface QuizSessionRecord extends QuizCounts, Dated {
   id: string;
   kullaniciId: string;
   soruIdListesi: string[];
@@ -53,6 +56,11 @@ export const quizEndpoint = (action: string) => endpoint('SaglikliGidaQuiz', act
 export const QUIZ_SESSIONS = declareRowList<StoredQuiz>({
   ...longList<StoredQuiz>('saglikli_gida_quiz_oturumlar_v1'),
   cap: 300,
+  isDated: true,
+  earlier: {
+    ...longList<StoredQuiz>('VE_EARLIER_QUIZZES'),
+    shorten: (quiz) => ({ ...quiz, soruIdListesi: [], cevaplar: [] }),
+  },
   time: (quiz) => quiz.baslamaTarihi,
   sending: sendingAs('quiz_session', ({ tamamlandiMi, sonuc, syncStatus, ...quiz }) => ({
     operation: 'create',
@@ -64,8 +72,10 @@ export const QUIZ_SESSIONS = declareRowList<StoredQuiz>({
 
 /** Stores the quiz, adds its points and queues it, in one write. Rejects, and changes nothing, when it is stored already. */
 export async function saveQuizSession({ kullaniciId: userId, ...quiz }: QuizSessionRecord): Promise<void> {
-  const row: StoredQuiz = { ...quiz, userId, syncStatus: 'pending' };
+  const dayKey = getRecordDay(quiz, quiz.bitisTarihi);
+  const row: StoredQuiz = { ...quiz, dayKey, userId, syncStatus: 'pending' };
   const points = row.kazanilanPuan;
+  await keepLeaving(QUIZ_SESSIONS);
   await earnVelmoraScore<[StoredQuiz[]]>(userId, [QUIZ_SESSIONS], (stored) => {
     if (stored.some(({ id }) => id === row.id)) throw new Error('Bu quiz oturumu daha once tamamlanmis.');
     return {
@@ -87,7 +97,10 @@ export const quizOturumuDetayiniGetir = async (userId: string, oturumId: string)
 
 /** The totals of the quizzes on this phone. */
 export const getLocalQuizSummary = async (userId: string) =>
-  summarizeQuizzes(userId, await quizOturumlariniGetir(userId));
+  summarizeQuizzes(
+    userId,
+    newestFirst((await readAllRows(QUIZ_SESSIONS)).filter(isOwn(userId)), (quiz) => quiz.baslamaTarihi),
+  );
 
 /** The server's totals, unless it lacks quizzes that the phone has. */
 export const fullerSummary = (local: QuizSummary, remote?: QuizSummary | null) =>

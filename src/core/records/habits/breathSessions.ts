@@ -1,4 +1,4 @@
-import { getBusinessDayKey } from '../../day/businessDay.ts';
+import { type Dated, getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
 import { formatDate } from '../../i18n/format.ts';
 import { declareKey, declareUserKey } from '../../store/declarations.ts';
 import { createId, readOptionalJSON, updateJSON } from '../../store/json.ts';
@@ -6,7 +6,7 @@ import { everybodysRows } from '../../store/owners.ts';
 import { isOwn, newestFirst } from '../../sync/rowList.ts';
 
 /** A breathing exercise that was done to the end. */
-export interface BreathSession {
+export interface BreathSession extends Dated {
   id: string;
   userId: string;
   completedAt: string;
@@ -46,8 +46,12 @@ const TARGET_DAYS = 15;
 const toRows = (stored: unknown) => (Array.isArray(stored) ? (stored as BreathSession[]) : []);
 
 /** Keeps the exercise, as completed now. It stays on the phone. */
-export async function saveBreathSession(session: Omit<BreathSession, 'id' | 'completedAt'>): Promise<BreathSession> {
-  const row = { ...session, id: createId('breath'), completedAt: new Date().toISOString() };
+export async function saveBreathSession(
+  session: Omit<BreathSession, 'id' | 'completedAt' | 'dayKey'>,
+): Promise<BreathSession> {
+  const now = new Date();
+  const completed = { completedAt: now.toISOString(), dayKey: getBusinessDayKey(now) };
+  const row = { ...session, id: createId('breath'), ...completed };
   await updateJSON<unknown>(SESSIONS, null, (stored) =>
     [row, ...toRows(stored)].filter(({ userId }) => userId).slice(0, MOST_SESSIONS),
   );
@@ -62,7 +66,7 @@ export async function getBreathSessionsForUser(userId: string): Promise<BreathSe
 /** How many of the last 30 days had an exercise, measured against the goal of 15. */
 export async function getBreathMonthlyStats(userId: string): Promise<BreathMonthlyStats> {
   const sessions = await getBreathSessionsForUser(userId);
-  const byDay = Map.groupBy(sessions, (session) => getBusinessDayKey(session.completedAt));
+  const byDay = Map.groupBy(sessions, (session) => getRecordDay(session, session.completedAt));
   const points = Array.from({ length: DAYS }, (_, i): BreathDay => {
     const day = new Date();
     // Noon exists on every day, also on those when the clocks change.

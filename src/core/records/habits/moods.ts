@@ -1,4 +1,4 @@
-import { getUtcDayKey } from '../../day/businessDay.ts';
+import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { longList } from '../../store/json.ts';
 import { fetchForUser, inTime } from '../../sync/remote.ts';
 import {
@@ -11,7 +11,7 @@ import {
   sendingAs,
 } from '../../sync/rowList.ts';
 
-/** The mood ids of each UTC day, in the order in which they were picked. */
+/** The mood ids of each of the user’s days, in the order in which they were picked. */
 export type MoodHistory = Record<string, string[]>;
 
 interface MoodDay extends OwnedRow {
@@ -47,7 +47,7 @@ const toRow = (userId: string, day: string, moods: string[], savedAt = ''): Mood
 /** Replaces today's moods and queues them. False when the phone could not store them. */
 export async function ruhHaliKaydet(userId: string, moods: string | readonly string[]): Promise<boolean> {
   try {
-    await saveRow(MOOD_DAYS, toRow(userId, getUtcDayKey(), [moods].flat(), new Date().toISOString()));
+    await saveRow(MOOD_DAYS, toRow(userId, getBusinessDayKey(), [moods].flat(), new Date().toISOString()));
     return true;
   } catch (error) {
     console.warn('Ruh hali kaydetme hatasi:', error);

@@ -1,5 +1,5 @@
 import { type GlassCounts, mergeGlasses, totalGlasses, withGlasses } from '../../../shared/glassCounts.ts';
-import { isSameBusinessDay } from '../../day/businessDay.ts';
+import { getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
 import { changeValues, createId, type Slot } from '../../store/json.ts';
 import { inTime, sharedByUser } from '../../sync/remote.ts';
 import { isOwn, newestFirst } from '../../sync/rowList.ts';
@@ -23,7 +23,9 @@ const PHONE_ID: Slot<string> = { key: 'waterStatusShared:phone', initial: '' };
 
 /** The day's reading of the user, the one saved last. */
 const readingOfToday = (readings: HealthMetricSnapshot[], userId: string) =>
-  readings.find((row) => isOwn(userId)(row) && row.metric === 'water' && isSameBusinessDay(row.recordedAt));
+  readings.find(
+    (row) => isOwn(userId)(row) && row.metric === 'water' && getRecordDay(row, row.recordedAt) === getBusinessDayKey(),
+  );
 
 /** A reading that names no phone was not counted glass by glass. */
 const countsOf = (reading?: HealthMetricSnapshot): GlassCounts =>

@@ -1,5 +1,5 @@
 import { toAmount } from '../../../shared/numbers.ts';
-import { getBusinessDayKey, isSameBusinessDay, type TimeLike } from '../../day/businessDay.ts';
+import { type Dated, getBusinessDayKey, getRecordDay, type TimeLike } from '../../day/businessDay.ts';
 import { type DailyArchive, withArchive } from '../daily/dailyArchives.ts';
 
 /** A day on which less was eaten than the target allows. */
@@ -15,7 +15,7 @@ export interface CalorieBankDay {
 }
 
 /** Today's target and intake, and what the last days saved. All in kcal. */
-export interface CalorieBank {
+export interface CalorieBank extends Dated {
   dailyTarget: number;
   consumedToday: number;
   todaySavedCalories: number;
@@ -24,7 +24,6 @@ export interface CalorieBank {
   /** All of it on Saturday and Sunday, else 0. */
   weekendRewardCalories: number;
   scoreBonus: number;
-  /** The bank's day is the day of this time. */
   lastUpdatedAt: string;
   /** The day latest in time first. */
   history: CalorieBankDay[];
@@ -92,6 +91,7 @@ export function normalizeCalorieBank(raw: Partial<CalorieBank>, at = new Date())
     weekendRewardCalories: isWeekendDay(at) ? savedCalories : 0,
     scoreBonus: Math.round(savedCalories * SCORE_BONUS_FACTOR),
     lastUpdatedAt,
+    dayKey: getRecordDay(raw, lastUpdatedAt),
     history,
   };
 }
@@ -143,6 +143,7 @@ export const withTarget = (bank: CalorieBank, dailyTarget: number, at = new Date
       dailyTarget,
       todaySavedCalories: dailyTarget - bank.consumedToday,
       lastUpdatedAt: at.toISOString(),
+      dayKey: getBusinessDayKey(at),
     },
     at,
   );
@@ -155,8 +156,16 @@ export function archiveStaleCalorieBank(
 ): [CalorieBank, DailyArchive[]] {
   if (!stored) return [buildCalorieBank(STANDARD_TARGET, 0, at), archives];
   const bank = normalizeCalorieBank(stored, at);
-  if (isSameBusinessDay(bank.lastUpdatedAt, at)) return [bank, archives];
-  const closed = { userId: 'global', dayKey: getBusinessDayKey(bank.lastUpdatedAt), calorieBank: stored };
-  const next = { ...bank, consumedToday: 0, todaySavedCalories: 0, lastUpdatedAt: at.toISOString() };
+  const today = getBusinessDayKey(at);
+  const dayKey = getRecordDay(bank, bank.lastUpdatedAt);
+  if (dayKey === today) return [bank, archives];
+  const closed = { userId: 'global', dayKey, calorieBank: stored };
+  const next = {
+    ...bank,
+    consumedToday: 0,
+    todaySavedCalories: 0,
+    lastUpdatedAt: at.toISOString(),
+    dayKey: today,
+  };
   return [next, withArchive(archives, closed)];
 }

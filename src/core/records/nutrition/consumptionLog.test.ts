@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { flushPendingSyncOperations, getSyncQueue } from '../../sync/syncQueue.ts';
 import { getDailyWellnessSummaryCache } from '../daily/dailySummary.ts';
 import { getLatestHealthMetricValue, saveHealthMetricSnapshot } from '../daily/healthMetrics.ts';
+import { getLocalDailyMetricTrend } from '../daily/metricTrend.ts';
 import { aMeal, aReading, startBackend, startOffline } from '../testing.ts';
 import {
   type ConsumptionEntry,
@@ -52,6 +53,18 @@ test('the log keeps 250 entries, and the demo user’s stay on the phone', async
   const log = titlesOf(await getConsumptionEntries());
   expect([log.length, log[0], log.at(-1)]).toEqual([250, '250', '1']);
   expect(await getSyncQueue()).toEqual([]);
+});
+
+test('a past day of the demo user is what its meals add up to, while the log has them all', async () => {
+  const demo = { userId: '0' };
+  await saveHealthMetricSnapshot(aReading({ ...demo, metric: 'calories', value: 900, unit: 'kcal' }));
+  await eat({ ...demo, calories: 400 });
+  await eat({ ...demo, calories: 300 });
+  vi.setSystemTime(new Date(2026, 2, 29, 8));
+  const past = async () => (await getLocalDailyMetricTrend('0', 'calories', 2))[0]?.value;
+  expect(await past()).toBe(700);
+  for (let i = 0; i < 249; i += 1) await eat(demo);
+  expect(await past()).toBe(900);
 });
 
 describe('a removal', () => {

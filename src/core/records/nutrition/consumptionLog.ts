@@ -1,7 +1,7 @@
 import { sharedAtOnce } from '../../../shared/async.ts';
 import { toAmount } from '../../../shared/numbers.ts';
 import { isSameTitle } from '../../../shared/titles.ts';
-import { getBusinessDayKey, isSameBusinessDay } from '../../day/businessDay.ts';
+import { getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, createId, longList, readJSON, type Slot } from '../../store/json.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, sharedByUser } from '../../sync/remote.ts';
@@ -36,11 +36,10 @@ export interface ConsumptionEntry extends OwnedRow {
   /** kcal */
   calories: number;
   waterGlasses: number;
-  /** Decides the day of the entry. */
   createdAt: string;
 }
 
-export type NewMeal = Omit<ConsumptionEntry, 'id' | 'createdAt' | 'syncStatus'>;
+export type NewMeal = Omit<ConsumptionEntry, 'id' | 'createdAt' | 'dayKey' | 'syncStatus'>;
 
 export interface ConsumptionSummary {
   entries: ConsumptionEntry[];
@@ -49,10 +48,13 @@ export interface ConsumptionSummary {
 }
 
 const timeOf = (entry: ConsumptionEntry) => entry.createdAt;
+const dayOf = (entry: ConsumptionEntry) => getRecordDay(entry, entry.createdAt);
 
 export const CONSUMPTION_LOG = declareRowList<ConsumptionEntry>({
   ...longList<ConsumptionEntry>('VE_CONSUMPTION_LOG'),
   cap: 250,
+  isDated: true,
+  recountToday: (userId) => shareTodayCalories(userId),
   time: timeOf,
   sending: sendingWhole('consumption', 'save'),
 });
@@ -83,10 +85,12 @@ export const getConsumptionEntries = async () => newestFirst(await readLog(), ti
 
 /** Keeps the entry and returns the log of all users, the new entry first. */
 export async function saveConsumptionEntry(entry: NewMeal): Promise<ConsumptionEntry[]> {
+  const now = new Date();
   const log = await saveRow(CONSUMPTION_LOG, {
     ...entry,
     id: createId('consumption'),
-    createdAt: new Date().toISOString(),
+    createdAt: now.toISOString(),
+    dayKey: getBusinessDayKey(now),
   });
   if (entry.kind === 'water') {
     const glasses = Math.max(0, entry.waterGlasses);
@@ -95,10 +99,23 @@ export async function saveConsumptionEntry(entry: NewMeal): Promise<ConsumptionE
   return log;
 }
 
+/** What the user ate, by day, for the days of which the log still has every entry. */
+export async function getEatenByDay(userId: string): Promise<Map<string, number>> {
+  const log = await getConsumptionEntries();
+  const oldest = log.at(-1);
+  const cutDay = oldest && log.length >= CONSUMPTION_LOG.cap ? dayOf(oldest) : '';
+  const eaten = new Map<string, number>();
+  for (const row of log.filter(isOwn(userId))) {
+    if (dayOf(row) > cutDay) eaten.set(dayOf(row), (eaten.get(dayOf(row)) ?? 0) + toAmount(row.calories));
+  }
+  return eaten;
+}
+
 /** The user's foods and drinks on the day of that moment. */
 async function readDay(userId: string, at: Date) {
+  const day = getBusinessDayKey(at);
   const entries = (await getConsumptionEntries()).filter(
-    (row) => isOwn(userId)(row) && row.kind !== 'water' && isSameBusinessDay(row.createdAt, at),
+    (row) => isOwn(userId)(row) && row.kind !== 'water' && dayOf(row) === day,
   );
   return { entries, totalCalories: entries.reduce((sum, { calories }) => sum + toAmount(calories), 0) };
 }
@@ -151,6 +168,7 @@ function toEntry(entry: Entry, userId: string): ConsumptionEntry {
     calories: count('calories'),
     waterGlasses: count('waterGlasses'),
     createdAt: text('createdAt') || new Date().toISOString(),
+    dayKey: text('dayKey') || undefined,
     syncStatus: 'synced',
   };
 }
@@ -199,12 +217,12 @@ export const refreshTodayConsumption = sharedByUser(async (userId) => {
 });
 
 /** It has the dedupe key of the entry's save, and so replaces one that still waits. That one may have arrived already. */
-const removalOf = ({ id, userId, createdAt }: ConsumptionEntry): NewOperation => ({
+const removalOf = ({ id, userId, createdAt, dayKey }: ConsumptionEntry): NewOperation => ({
   entity: 'consumption_removal',
   operation: 'update',
   dedupeKey: `consumption:${id}`,
   endpoint: endpoint('consumption', 'remove'),
-  payload: { id, userId, createdAt },
+  payload: { id, userId, createdAt, dayKey },
 });
 
 /** Takes entries of today out of the log and queues their removal, for the user's other phones. */
@@ -218,7 +236,7 @@ async function removeFromToday(
     [CONSUMPTION_LOG, DELETED_IDS, SYNC_QUEUE],
     (rows, deleted, queue) => {
       const isMeant = (row: ConsumptionEntry) =>
-        isOwn(userId)(row) && isSameBusinessDay(row.createdAt) && isSameTitle(row.title, title);
+        isOwn(userId)(row) && dayOf(row) === getBusinessDayKey() && isSameTitle(row.title, title);
       removed = choose(newestFirst(rows.filter(isMeant), timeOf));
       if (removed.length === 0) return [rows, deleted, queue];
       const ids = removed.map((row) => row.id);

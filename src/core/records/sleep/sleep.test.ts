@@ -60,6 +60,20 @@ test('a day keeps its larger figures, and is sent again only when one of them ch
   expect(await getSyncQueue()).toMatchObject([{ payload: { durationMinutes: 420, sleepHours: 7, snoreCount: 4 } }]);
 });
 
+test('after a flight the nights stay on their days, also those that the health store tells again', async () => {
+  const nights = ['2026-03-07T22:30Z', '2026-03-08T22:30Z', '2026-03-09T22:30Z'].map((start) => aNight(start, 450));
+  const readAgain = () => buildSleepHistoryFromLocalSessions(nights); // of the present zone
+  vi.stubEnv('TZ', 'Europe/Istanbul');
+  await upsertSleepDayHistory('7', readAgain());
+  for (const zone of ['America/New_York', 'Pacific/Honolulu', 'Europe/Istanbul', 'Pacific/Kiritimati']) {
+    vi.stubEnv('TZ', zone);
+    await upsertSleepDayHistory('7', readAgain());
+  }
+  const days = (await getLocalSleepDayHistory('7')).map(({ dayKey, durationMinutes }) => [dayKey, durationMinutes]);
+  expect(days).toEqual(['2026-03-08', '2026-03-09', '2026-03-10'].map((day) => [day, 450]));
+  vi.unstubAllEnvs();
+});
+
 test('the backend’s nights and days are merged in, and a day that it lacks is sent again', async () => {
   await upsertSleepDayHistory('7', [normalizeRecord({ userId: '7', dayKey: '2026-03-01', durationMinutes: 400 })]);
   await phone.store.remove(SYNC_QUEUE.key);

@@ -6,7 +6,7 @@ import {
   MIN_NIGHT_MINUTES,
   toSleepHours,
 } from '../../../shared/sleepNight.ts';
-import { getBusinessDayKey } from '../../day/businessDay.ts';
+import { getRecordDay } from '../../day/businessDay.ts';
 import type { SleepSession } from './sleepSessions.ts';
 
 const WHOLE_FIGURES = [
@@ -78,11 +78,31 @@ function mergeDay(held: SleepDayRecord, added: SleepDayRecord): SleepDayRecord {
   return recordsEqual(merged, held) ? held : merged;
 }
 
+const DAY_MS = 86_400_000;
+const neighbours = (dayKey: string) =>
+  [-1, 1].map((days) => new Date(Date.parse(dayKey) + days * DAY_MS).toISOString().slice(0, 10));
+
+const endsWithin = ({ endTime }: SleepDayRecord, day: SleepDayRecord) =>
+  endTime !== null && (day.startTime ?? Infinity) < endTime && endTime <= (day.endTime ?? 0);
+
+/** A night stays on the day on which it was filed first: read in another time zone, it may seem to end on the next one. */
+function onFirstDays(records: SleepDayRecord[]): SleepDayRecord[] {
+  const filed = new Map<string, SleepDayRecord>();
+  return records.map((record) => {
+    const filedOn = (dayKey: string) => filed.get(getRecordIdentity({ ...record, dayKey }));
+    const first = [record.dayKey, ...neighbours(record.dayKey)]
+      .map(filedOn)
+      .find((day) => day && endsWithin(record, day));
+    if (!first && !filedOn(record.dayKey)) filed.set(getRecordIdentity(record), record);
+    return first && first.dayKey !== record.dayKey ? { ...record, dayKey: first.dayKey } : record;
+  });
+}
+
 export const MAX_SLEEP_DAYS = 420;
 
 /** One record for each user and day, newest day first. */
 export function mergeRecords(...lists: (readonly SleepDayRecord[])[]): SleepDayRecord[] {
-  const valid = lists.flat().filter((day) => day?.userId && /^\d{4}-\d\d-\d\d$/.test(day.dayKey));
+  const valid = onFirstDays(lists.flat().filter((day) => day?.userId && /^\d{4}-\d\d-\d\d$/.test(day.dayKey)));
   return [...Map.groupBy(valid, getRecordIdentity).values()]
     .map((versions) => cutToSleepSpan(versions.reduce(mergeDay)))
     .filter((day) => !isTryOut(day))
@@ -102,7 +122,7 @@ export const buildSleepHistoryFromLocalSessions = (nights: readonly SleepSession
   nights.filter(isWholeNight).map((night) =>
     normalizeRecord({
       ...night,
-      dayKey: getBusinessDayKey(night.endedAt),
+      dayKey: getRecordDay(night, night.endedAt),
       startTime: night.startedAt,
       endTime: night.endedAt,
       durationMinutes: night.totalDurationMinutes,

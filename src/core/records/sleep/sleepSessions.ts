@@ -35,6 +35,7 @@ const iso = (time: number) => new Date(time).toISOString();
 export const SLEEP_SESSIONS = declareRowList<SleepSession>({
   ...longList<SleepSession>('VE_SLEEP_SESSIONS'),
   cap: 180,
+  isDated: true,
   time: (night) => iso(night.startedAt || 0),
   sending: sendingAs('sleep_session', (night) => ({
     operation: 'create',
@@ -81,6 +82,7 @@ function toRemoteSession(entry: Entry): SleepSession {
     startedAt: Date.parse(text('startedAt')),
     endedAt: Date.parse(text('endedAt')),
     sleepScore: count('sleepScore'),
+    dayKey: text('dayKey') || undefined,
     syncStatus: 'synced',
   };
 }
