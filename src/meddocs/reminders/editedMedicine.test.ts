@@ -1,0 +1,125 @@
+import { expect, test, vi } from 'vitest';
+import { yeniIlacTaslagi } from '../../core/records/meddocs/documents.ts';
+import type { MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
+import { dosesAhead, findLatestMissedDoseAt, readSchedule, type Schedule } from './doseSchedule.ts';
+import { settleEdit } from './editedMedicine.ts';
+
+vi.stubEnv('TZ', 'Europe/Istanbul');
+
+const at = (local: string) => new Date(`2027-${local}`).getTime();
+const twice = ['08:00', '20:00'];
+const course = (fields: Partial<MedicationRecord>): MedicationRecord => ({
+  ...yeniIlacTaslagi('belge'),
+  ...{ ilacAdi: 'Augmentin', baslangicTarihi: '2027-05-03', saatler: twice, kullanimSuresiGun: 7 },
+  ...fields,
+});
+
+/** Saves the medicine, and returns it as stored with what then rings. `late` is the dose that the save calls late. */
+function save(before: MedicationRecord, edited: MedicationRecord, now: number) {
+  const ilac = { ...settleEdit(before, edited, now), kullaniciOnayiGerekliMi: false };
+  const schedule = readSchedule(ilac, now) as Schedule;
+  const { doses } = dosesAhead(schedule, now);
+  const late = findLatestMissedDoseAt(schedule, now);
+  const plan = { alarmTimes: doses, lateDoseAt: late, timeZone: 'Europe/Istanbul' };
+  return { ilac: { ...ilac, hatirlaticiPlani: plan } as unknown as MedicationRecord, doses, late };
+}
+const saveNew = (fields: Partial<MedicationRecord>, now: string) => save(course(fields), course(fields), at(now));
+
+test.each([
+  { why: 'before the first dose', now: '05-03T07:00', late: 0, last: '05-09T20:00' },
+  { why: 'the first dose is late', now: '05-03T10:00', late: 1, last: '05-09T20:00' },
+  { why: 'the morning is long over', now: '05-03T15:00', late: 0, last: '05-10T08:00' },
+  { why: 'the evening dose is late', now: '05-03T22:00', late: 1, last: '05-10T08:00' },
+  { why: 'a start in the past has had its doses', now: '05-05T15:00', taken: 5, late: 0, last: '05-09T20:00' },
+  { why: 'three times a day', saatler: ['08:00', '14:00', '20:00'], now: '05-03T15:00', late: 1, last: '05-10T08:00' },
+  {
+    why: 'once a day, the time just past six hours',
+    saatler: ['08:00'],
+    now: '05-03T14:01',
+    late: 0,
+    last: '05-10T08:00',
+  },
+  { why: 'every second day', kullanimSikligi: 'Gun asiri', now: '05-03T21:00', late: 0, last: '05-11T20:00' },
+  {
+    why: 'weekly',
+    kullanimSikligi: 'Haftalik',
+    kullanimSuresiGun: 28,
+    saatler: ['08:00'],
+    weekday: 0,
+    now: '05-05T09:00',
+    late: 0,
+    last: '05-30T08:00',
+  },
+])('a course has all its doses and none more: $why', ({ why, now, late, last, taken = 0, ...fields }) => {
+  const saved = saveNew(fields, now);
+  const { saatler = twice, kullanimSikligi, kullanimSuresiGun = 7 } = fields as Partial<MedicationRecord>;
+  const days = kullanimSikligi ? ({ 'Gun asiri': 4, Haftalik: 4 }[kullanimSikligi] ?? 0) : kullanimSuresiGun;
+  expect(saved.doses.length + late + taken).toBe(days * saatler.length);
+  expect(saved.late === undefined).toBe(late === 0);
+  expect(saved.doses.at(-1)).toBe(at(last));
+});
+
+test('an end that the user has typed includes that day', () => {
+  const { doses } = saveNew({ kullanimSuresiGun: undefined, bitisTarihi: '2027-05-04' }, '05-03T15:00');
+  expect(doses).toEqual([at('05-03T20:00'), at('05-04T08:00'), at('05-04T20:00')]);
+});
+
+const edits: {
+  why: string;
+  saved?: string;
+  now: string;
+  change: Partial<MedicationRecord>;
+  next: string;
+  all?: number;
+}[] = [
+  { why: 'another evening time', now: '05-04T10:00', change: { saatler: ['08:00', '21:00'] }, next: '05-04T21:00' },
+  { why: 'a new name', now: '05-04T20:30', change: { ilacAdi: 'Amoklavin' }, next: '05-05T08:00' },
+  {
+    why: 'a time that has rung is moved',
+    now: '05-04T08:05',
+    change: { saatler: ['09:00', '20:00'] },
+    next: '05-04T20:00',
+  },
+  {
+    why: 'moved later on the same evening',
+    now: '05-04T20:05',
+    change: { saatler: ['08:00', '21:00'] },
+    next: '05-05T08:00',
+  },
+  {
+    why: 'a time that has not rung is moved',
+    now: '05-03T15:10',
+    change: { saatler: ['16:00', '20:00'] },
+    next: '05-03T16:00',
+  },
+  {
+    why: 'a third time is added',
+    now: '05-04T10:00',
+    change: { saatler: ['08:00', '14:00', '20:00'] },
+    next: '05-04T14:00',
+    all: 20,
+  },
+  { why: 'a time is removed', now: '05-04T10:00', change: { saatler: ['20:00'] }, next: '05-04T20:00', all: 8 },
+];
+test.each(edits)('a running course after an edit: $why', ({ now, change, next, all = 14 }) => {
+  const first = saveNew({}, '05-03T15:00');
+  const rung = first.doses.filter((dose) => dose <= at(now)).length;
+  const second = save(first.ilac, { ...first.ilac, ...change }, at(now));
+  expect(second.late).toBeUndefined();
+  expect(second.doses[0]).toBe(at(next));
+  expect(rung + second.doses.length).toBe(all);
+  // A pause and a second edit lose and repeat nothing either.
+  const paused = save(second.ilac, { ...second.ilac, aktifMi: false }, at(now) + 60_000).ilac;
+  const again = save({ ...paused, hatirlaticiPlani: undefined }, { ...paused, aktifMi: true }, at(now) + 120_000);
+  expect([again.late, again.doses]).toEqual([undefined, second.doses]);
+});
+
+test('a weekly dose never comes twice in five days, whatever is changed after it', () => {
+  const weekly = { kullanimSikligi: 'Haftalik', kullanimSuresiGun: undefined, saatler: ['08:00'], weekday: 1 };
+  const first = saveNew(weekly, '05-03T07:00'); // a Monday
+  const next = (change: Partial<MedicationRecord>, now: string) =>
+    save(first.ilac, { ...first.ilac, ...change }, at(now)).doses[0];
+  expect(next({ saatler: ['20:00'] }, '05-03T10:00')).toBe(at('05-10T20:00'));
+  expect(next({ weekday: 3 }, '05-04T10:00')).toBe(at('05-12T08:00'));
+  expect(next({ weekday: 0 }, '05-04T10:00')).toBe(at('05-09T08:00'));
+});
