@@ -24,6 +24,7 @@ import {
   ilacHatirlaticisiniPlanla,
   normalizeMedication,
 } from './medicationReminders.ts';
+import { tellOfOtherPhone } from './otherPhone.ts';
 
 // Medicines and alarms lie in two databases. Whatever changes both takes this lock and reads the stored ids inside it.
 const inTurn = <T>(work: () => Promise<T>) => phone.store.inTurn('medicine-alarms', work);
@@ -132,6 +133,7 @@ export async function ilacHatirlaticilariniEsitle(): Promise<void> {
  * back in another time zone.
  */
 export function keepMedicineAlarms(): () => void {
+  void logErrors('[Meddocs] other phone not asked about:', tellOfOtherPhone());
   let last = '';
   const permission = watchNoticePermission((canShow) => {
     const seen = `${canShow} ${new Date().getTimezoneOffset()}`;
