@@ -1,5 +1,5 @@
 import { mdiAccountCircleOutline, mdiLogout, mdiScaleBathroom, mdiStar } from '@mdi/js';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { APP_CONFIG } from '../../core/config/config.ts';
 import { formatNumber } from '../../core/i18n/format.ts';
@@ -21,6 +21,8 @@ import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
 import { Modal } from '../../ui/layout/Modal.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { StatusLine } from '../../ui/layout/StatusLine.tsx';
+import { whatSignOutStops } from '../signOutQuestion.ts';
 import css from './Profil.module.css';
 import { bmiCategory } from './profileRules.ts';
 import { kontrolEtVeBildir, rateAndSignOut, readBmi } from './profileService.ts';
@@ -101,7 +103,9 @@ export function AccountButton() {
 function ExitRatingDialog({ onClose }: { onClose: () => void }) {
   const { t } = useTranslation();
   const [rating, setRating] = useState(5);
+  const [stops, setStops] = useState('');
   const { isBusy, run } = useBusy();
+  useEffect(() => void whatSignOutStops().then(setStops), []);
   const confirm = async () => {
     const body = (await rateAndSignOut(rating)) ? 'profileScreen.logoutSuccessBody' : 'profileScreen.logoutBody';
     void phone.dialogs.alert(t('profileScreen.logoutTitle'), t(body, { rating }));
@@ -113,6 +117,11 @@ function ExitRatingDialog({ onClose }: { onClose: () => void }) {
       <p className={css.centred} role="status">
         {t('profileScreen.logoutSelectedRating', { rating })}
       </p>
+      {stops && (
+        <StatusLine tone="warning">
+          <span className={css.lines}>{stops}</span>
+        </StatusLine>
+      )}
       <RaisedButton wide busy={isBusy} onClick={() => run(confirm)}>
         {t('profileScreen.logoutConfirm')}
       </RaisedButton>
