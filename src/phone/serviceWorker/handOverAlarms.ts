@@ -1,3 +1,4 @@
+import { withTimeout } from '../../shared/async.ts';
 import { HANDOVER, plannedAlarms } from '../browser/alarmRules.ts';
 import { alarmStore, readAlarms } from '../browser/alarmStore.ts';
 import { answerTo } from '../browser/database.ts';
@@ -6,36 +7,54 @@ import { textTable } from '../browser/textTable.ts';
 // A medicine saved offline rings only if the server learns its times, and the app may be closed before the network is
 // back. `device/push/alarmTimes.ts` does the same while the app is open.
 
+const ANSWER_WAIT_MS = 10_000;
+
 interface Server {
   apiUrl?: string;
   pushPublicKey?: string;
 }
 
-/** Rejects on a passing fault, so that the browser tries again. Reads the alarms as they are now, not as they were when offline. */
-export const handOverAlarms = (registration: ServiceWorkerRegistration): Promise<void> =>
-  navigator.locks.request(`velmora:${HANDOVER}`, async () => {
-    const token = await textTable.read((rows) => answerTo<string | undefined>(rows.get('user-token')));
-    if (!token || Notification.permission !== 'granted') return; // the demo user, or signed out since
-    const { apiUrl = '', pushPublicKey }: Server = await (await fetch('/app-config.json')).json();
-    const manager = registration.pushManager;
-    const subscription =
-      (await manager.getSubscription()) ??
-      (await manager.subscribe({ userVisibleOnly: true, applicationServerKey: pushPublicKey }));
-    const pushToken = JSON.stringify(subscription);
-    const table = await alarmStore.read(readAlarms);
-    const language = [...table.values()].findLast((alarm) => alarm.language)?.language ?? 'en';
-    const post = async (path: string, body: object) => {
-      const headers = {
+async function findServer(): Promise<Server> {
+  const response = await fetch('/app-config.json', { signal: AbortSignal.timeout(ANSWER_WAIT_MS) });
+  return response.json();
+}
+
+async function subscribe(manager: PushManager, applicationServerKey?: string): Promise<string> {
+  const last = await manager.getSubscription();
+  if (last) return JSON.stringify(last);
+  const asked = manager.subscribe({ userVisibleOnly: true, applicationServerKey });
+  const subscription = await withTimeout(asked, ANSWER_WAIT_MS, null); // an unreachable push service never answers
+  if (!subscription) throw new Error('No subscription');
+  return JSON.stringify(subscription);
+}
+
+/** Sends the alarms as they are by now. Rejects on a passing fault, so that the browser tries again. */
+async function handOver(registration: ServiceWorkerRegistration): Promise<void> {
+  const token = await textTable.read((rows) => answerTo<string | undefined>(rows.get('user-token')));
+  if (!token || Notification.permission !== 'granted') return; // the demo user, or signed out since
+  const { apiUrl = '', pushPublicKey } = await findServer();
+  const pushToken = await subscribe(registration.pushManager, pushPublicKey);
+  const table = await alarmStore.read(readAlarms);
+  const language = [...table.values()].findLast((alarm) => alarm.language)?.language ?? 'en';
+  const post = async (path: string, body: object) => {
+    const { status } = await fetch(apiUrl + path, {
+      method: 'POST',
+      headers: {
         Authorization: `Bearer ${token}`,
         'Content-Type': 'application/json',
         'Accept-Language': language,
-      };
-      const { status } = await fetch(apiUrl + path, { method: 'POST', headers, body: JSON.stringify(body) });
-      if (status >= 500) throw new Error(`The server answered ${status}`);
-      return status;
-    };
-    const send = () => post('/api/push/alarms', { pushToken, ...plannedAlarms(table) });
-    if ((await send()) !== 404) return;
-    await post('/api/push/register', { pushToken, platform: 'android' }); // this phone has never been online with it
-    await send();
-  });
+      },
+      body: JSON.stringify({ pushToken, ...body }),
+      signal: AbortSignal.timeout(ANSWER_WAIT_MS),
+    });
+    if (status >= 500) throw new Error(`The server answered ${status}`);
+    return status;
+  };
+  if ((await post('/api/push/alarms', plannedAlarms(table))) !== 404) return;
+  await post('/api/push/register', { platform: 'android' }); // the server has not met this subscription yet
+  await post('/api/push/alarms', plannedAlarms(table));
+}
+
+/** In turn with the pages, so that an old list never follows a new one. */
+export const handOverAlarms = (registration: ServiceWorkerRegistration): Promise<void> =>
+  navigator.locks.request(`velmora:${HANDOVER}`, () => handOver(registration));
