@@ -1,5 +1,5 @@
 import { mdiAccountCircleOutline, mdiLogout, mdiScaleBathroom, mdiStar } from '@mdi/js';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { APP_CONFIG } from '../../core/config/config.ts';
 import { formatNumber } from '../../core/i18n/format.ts';
@@ -100,12 +100,10 @@ export function AccountButton() {
   );
 }
 
-function ExitRatingDialog({ onClose }: { onClose: () => void }) {
+function ExitRatingDialog({ stops, onClose }: { stops: string; onClose: () => void }) {
   const { t } = useTranslation();
   const [rating, setRating] = useState(5);
-  const [stops, setStops] = useState('');
   const { isBusy, run } = useBusy();
-  useEffect(() => void whatSignOutStops().then(setStops), []);
   const confirm = async () => {
     const body = (await rateAndSignOut(rating)) ? 'profileScreen.logoutSuccessBody' : 'profileScreen.logoutBody';
     void phone.dialogs.alert(t('profileScreen.logoutTitle'), t(body, { rating }));
@@ -134,13 +132,15 @@ function ExitRatingDialog({ onClose }: { onClose: () => void }) {
 
 export function LogoutButton() {
   const { t } = useTranslation();
-  const [isOpen, setOpen] = useState(false);
+  const [stops, setStops] = useState<string>();
+  const { run } = useBusy();
+  const open = () => run(async () => setStops(await whatSignOutStops()));
   return (
     <>
-      <RaisedButton wide look="soft" tone="slate" icon={mdiLogout} onClick={() => setOpen(true)}>
+      <RaisedButton wide look="soft" tone="slate" icon={mdiLogout} onClick={open}>
         {t('profileScreen.logoutButton')}
       </RaisedButton>
-      {isOpen && <ExitRatingDialog onClose={() => setOpen(false)} />}
+      {stops !== undefined && <ExitRatingDialog stops={stops} onClose={() => setStops(undefined)} />}
     </>
   );
 }
