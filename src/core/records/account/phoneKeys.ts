@@ -14,6 +14,7 @@ const OF_THE_PHONE = [
   've_session_ended',
   've_web_sign_in',
   've-push-installation-id',
+  'medicines-elsewhere-not-told',
   'waterStatusShared:phone',
   'appLang',
   'manualLanguageSelection',
