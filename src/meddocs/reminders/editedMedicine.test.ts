@@ -59,6 +59,13 @@ test.each([
   expect(saved.doses.at(-1)).toBe(at(last));
 });
 
+test('a course that is detected and confirmed once more on its first day has no dose too many', () => {
+  const first = saveNew({}, '05-03T07:00');
+  const draft = course({ lastRung: { day: '2027-05-03', times: ['08:00'] } });
+  const again = save(draft, draft, at('05-03T10:00'));
+  expect([again.late, again.doses]).toEqual([undefined, first.doses.slice(1)]);
+});
+
 test('an end that the user has typed includes that day', () => {
   const { doses } = saveNew({ kullanimSuresiGun: undefined, bitisTarihi: '2027-05-04' }, '05-03T15:00');
   expect(doses).toEqual([at('05-03T20:00'), at('05-04T08:00'), at('05-04T20:00')]);
@@ -66,7 +73,6 @@ test('an end that the user has typed includes that day', () => {
 
 const edits: {
   why: string;
-  saved?: string;
   now: string;
   change: Partial<MedicationRecord>;
   next: string;

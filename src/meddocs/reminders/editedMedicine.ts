@@ -34,12 +34,13 @@ function dosesLeftOf(before: MedicationRecord, edited: MedicationRecord, schedul
   return Math.round((dosesToCome(old, now, old.end).length * dosesADay(schedule)) / dosesADay(old));
 }
 
-/** All doses of a new course. One that is called late counts, and so do those of a start in the past. */
+/** All doses of a new course but those taken: one that is called late or has rung, and those of a start in the past. */
 function dosesLeftOfNew(days: number, schedule: Schedule, now: number): number {
-  const { times, daysBetween, start } = schedule;
+  const { times, daysBetween, start, lastRung } = schedule;
   const all = Math.ceil(days / daysBetween) * times.length;
   if (start < getBusinessDayKey(now)) return all - dosesSinceStart(schedule, now);
-  return findLatestMissedDoseAt(schedule, now) === undefined ? all : all - 1;
+  if (findLatestMissedDoseAt(schedule, now) !== undefined) return all - 1;
+  return lastRung?.day === start ? all - lastRung.times.length : all;
 }
 
 /** A prescribed course ends with its last dose, whatever the hour of its first one. */
