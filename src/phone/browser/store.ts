@@ -3,8 +3,9 @@ import type { Store } from '../contract.ts';
 import { memoryStore, takeTurns } from '../memoryStore.ts';
 import { hasSetting, readSetting, writeSetting } from './localSettings.ts';
 import { readKeys, readTexts, removeTexts, writeTexts } from './storedTexts.ts';
-import { textTable as table } from './textTable.ts';
+import { openTextTable } from './textTable.ts';
 
+const table = openTextTable();
 const inTurnOfThisPage = takeTurns();
 
 const wanted = new Set<string>();

@@ -2,12 +2,13 @@ import { withTimeout } from '../../shared/async.ts';
 import { HANDOVER, plannedAlarms } from '../browser/alarmRules.ts';
 import { alarmStore, readAlarms } from '../browser/alarmStore.ts';
 import { answerTo } from '../browser/database.ts';
-import { textTable } from '../browser/textTable.ts';
+import { openTextTable } from '../browser/textTable.ts';
 
 // A medicine saved offline rings only if the server learns its times, and the app may be closed before the network is
 // back. `device/push/alarmTimes.ts` does the same while the app is open.
 
 const ANSWER_WAIT_MS = 10_000;
+const texts = openTextTable();
 
 interface Server {
   apiUrl?: string;
@@ -30,7 +31,7 @@ async function subscribe(manager: PushManager, applicationServerKey?: string): P
 
 /** Sends the alarms as they are by now. Rejects on a passing fault, so that the browser tries again. */
 async function handOver(registration: ServiceWorkerRegistration): Promise<void> {
-  const token = await textTable.read((rows) => answerTo<string | undefined>(rows.get('user-token')));
+  const token = await texts.read((rows) => answerTo<string | undefined>(rows.get('user-token')));
   if (!token || Notification.permission !== 'granted') return; // the demo user, or signed out since
   const { apiUrl = '', pushPublicKey } = await findServer();
   const pushToken = await subscribe(registration.pushManager, pushPublicKey);
