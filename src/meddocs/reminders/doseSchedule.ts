@@ -100,7 +100,8 @@ export function lastRungOf(
 ): RungDoses | undefined {
   const planned = [...(plan?.alarmTimes ?? []), plan?.lateDoseAt ?? Infinity].filter((at) => at <= now);
   const latest = planned.filter((at) => Math.max(...planned) - at < DAY_MS);
-  const clockTime = (at: number) => new Date(at).toLocaleString('sv', { timeZone: plan?.timeZone }).slice(0, 16); // "2027-05-01 08:00"
+  // Swedish writes "2027-05-01 08:00:00".
+  const clockTime = (at: number) => new Date(at).toLocaleString('sv', { timeZone: plan?.timeZone }).slice(0, 16);
   const rung = [...latest.map(clockTime), ...(lastRung?.times.map((time) => `${lastRung.day} ${time}`) ?? [])].sort();
   const day = rung.at(-1)?.slice(0, 10);
   if (!day) return lastRung;

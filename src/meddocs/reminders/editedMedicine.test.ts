@@ -66,6 +66,12 @@ test('a course that is detected and confirmed once more on its first day has no 
   expect([again.late, again.doses]).toEqual([undefined, first.doses.slice(1)]);
 });
 
+test('a first dose that only a correction makes late counts too', () => {
+  const first = saveNew({}, '05-03T07:00');
+  const second = save(first.ilac, { ...first.ilac, saatler: ['06:00', '20:00'] }, at('05-03T07:05'));
+  expect([second.late, second.doses.length]).toEqual([at('05-03T06:00'), 13]);
+});
+
 test('an end that the user has typed includes that day', () => {
   const { doses } = saveNew({ kullanimSuresiGun: undefined, bitisTarihi: '2027-05-04' }, '05-03T15:00');
   expect(doses).toEqual([at('05-03T20:00'), at('05-04T08:00'), at('05-04T20:00')]);
@@ -128,4 +134,37 @@ test('a weekly dose never comes twice in five days, whatever is changed after it
   expect(next({ saatler: ['20:00'] }, '05-03T10:00')).toBe(at('05-10T20:00'));
   expect(next({ weekday: 3 }, '05-04T10:00')).toBe(at('05-12T08:00'));
   expect(next({ weekday: 0 }, '05-04T10:00')).toBe(at('05-09T08:00'));
+});
+
+test('whatever is edited and when, a course rings as often as prescribed, and never too often on a day', () => {
+  let seed = 1;
+  const below = (limit: number) => {
+    seed = (seed * 48_271) % 2_147_483_647;
+    return seed % limit;
+  };
+  const newTime = () => `${String(below(24)).padStart(2, '0')}:${below(2) ? '00' : '30'}`;
+  for (let run = 0; run < 500; run++) {
+    const perDay = 1 + below(3);
+    const saatler = new Set<string>();
+    while (saatler.size < perDay) saatler.add(newTime());
+    const draft = course({ saatler: [...saatler], kullanimSuresiGun: 1 + below(10) });
+    let now = at('05-03T00:00') + below(1440) * 60_000;
+    let saved = save(draft, draft, now);
+    const rung = [saved.late ?? []].flat();
+    for (let edit = 0; edit < 4; edit++) {
+      now += below(2000) * 60_000 + 1;
+      rung.push(...saved.doses.filter((dose) => dose <= now));
+      const ahead = saved.doses.filter((dose) => dose > now);
+      expect(dosesAhead(readSchedule(saved.ilac, now) as Schedule, now).doses).toEqual(ahead); // at each start of the app
+      if (ahead.length === 0) break;
+      const moved = [...new Set([newTime(), ...saved.ilac.saatler.slice(1)])];
+      const times = moved.length === perDay ? moved : saved.ilac.saatler;
+      saved = save(saved.ilac, { ...saved.ilac, saatler: times }, now);
+      rung.push(...[saved.late ?? []].flat());
+    }
+    const all = [...new Set([...rung, ...saved.doses])];
+    const days = Map.groupBy(all, (dose) => new Date(dose).toDateString());
+    expect(all).toHaveLength(perDay * (draft.kullanimSuresiGun ?? 0));
+    expect(Math.max(...[...days.values()].map((doses) => doses.length))).toBeLessThanOrEqual(perDay);
+  }
 });

@@ -21,6 +21,10 @@ function withMovedTimes(rung: RungDoses, before: string[], after: string[]): Run
   return { day: rung.day, times: [...stayed, ...moved.slice(0, rung.times.length - stayed.length)] };
 }
 
+/** Whether the planning will call a dose late. It will know an end, which is not set yet. */
+const isFirstDoseLate = (schedule: Schedule, now: number) =>
+  findLatestMissedDoseAt({ ...schedule, end: getBusinessDayKey(now) }, now) !== undefined;
+
 const dosesADay = ({ times, daysBetween }: Schedule) => times.length / daysBetween;
 
 /** What is left of a course that has begun, as many days as before; null when it begins only now. */
@@ -31,7 +35,8 @@ function dosesLeftOf(before: MedicationRecord, edited: MedicationRecord, schedul
     before.baslangicTarihi === edited.baslangicTarihi;
   const old = isSameCourse && readSchedule(before, now);
   if (!old || typeof old === 'string' || !old.end) return null;
-  return Math.round((dosesToCome(old, now, old.end).length * dosesADay(schedule)) / dosesADay(old));
+  const left = Math.round((dosesToCome(old, now, old.end).length * dosesADay(schedule)) / dosesADay(old));
+  return isFirstDoseLate(schedule, now) ? left - 1 : left;
 }
 
 /** All doses of a new course but those taken: one that is called late or has rung, and those of a start in the past. */
@@ -39,7 +44,7 @@ function dosesLeftOfNew(days: number, schedule: Schedule, now: number): number {
   const { times, daysBetween, start, lastRung } = schedule;
   const all = Math.ceil(days / daysBetween) * times.length;
   if (start < getBusinessDayKey(now)) return all - dosesSinceStart(schedule, now);
-  if (findLatestMissedDoseAt(schedule, now) !== undefined) return all - 1;
+  if (isFirstDoseLate(schedule, now)) return all - 1;
   return lastRung?.day === start ? all - lastRung.times.length : all;
 }
 

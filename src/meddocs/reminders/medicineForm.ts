@@ -49,9 +49,12 @@ function confirmedWeekday({ kullaniciOnayiGerekliMi, kullanimSikligi, weekday, b
   return weekday ?? (start ? weekdayOf(start) : undefined);
 }
 
-function followsCourse({ kullanimSuresiGun: days, baslangicTarihi, bitisTarihi, lastDoseTime }: MedicationRecord) {
+function followsCourse(ilac: MedicationRecord): boolean {
+  const { kullanimSuresiGun: days, baslangicTarihi, bitisTarihi, lastDoseTime } = ilac;
+  if (!days || ilac.kullaniciOnayiGerekliMi) return Boolean(days);
   const start = readDay(baslangicTarihi);
-  return Boolean(days && start && (lastDoseTime || addDays(start, days - 1) === bitisTarihi));
+  const isWholeDays = start !== null && addDays(start, days - 1) === bitisTarihi; // as earlier versions stored it
+  return isWholeDays || lastDoseTime !== undefined;
 }
 
 /** The medicine as the form has it now. An unreadable date stays as typed, for `findFault` to find. */
