@@ -36,11 +36,8 @@ export function useMedicineForm(belgeId: string | undefined, ilac: MedicationRec
     const fault = findFault(edited);
     if (fault) {
       const [title, body] = REFUSALS[fault];
-      return void form.refuse({
-        title: t(title),
-        body: t(body),
-        fields: fault === 'frequency' || fault === 'weekday' ? [] : [fault],
-      });
+      const fields = fault === 'frequency' || fault === 'weekday' ? [] : [fault]; // these two are chips
+      return void form.refuse({ title: t(title), body: t(body), fields });
     }
     try {
       await saveMedicine(belgeId, edited);

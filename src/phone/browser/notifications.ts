@@ -2,7 +2,7 @@ import i18next from 'i18next';
 import type { MedicationVoiceAlarm, Notifications } from '../contract.ts';
 import { ALARMS_NAME, type Alarm, HANDOVER, MEDICINE_CHANNEL, reconcile } from './alarmRules.ts';
 import { closeNotices, setComposer, showNotice } from './notices.ts';
-import { openedNotices, workerRegistration } from './worker.ts';
+import { findRegistration, openedNotices } from './worker.ts';
 
 /** Not every browser has it, so TypeScript does not know it. */
 interface BackgroundSync {
@@ -60,11 +60,12 @@ export const medicationVoiceAlarm: MedicationVoiceAlarm = {
   },
   async handOverLater() {
     try {
-      const { sync } = (await workerRegistration()) as ServiceWorkerRegistration & BackgroundSync;
-      await sync?.register(HANDOVER);
-      return sync !== undefined;
+      const registration: (ServiceWorkerRegistration & BackgroundSync) | undefined = await findRegistration();
+      if (!registration?.active || !registration.sync) return false;
+      await registration.sync.register(HANDOVER);
+      return true;
     } catch {
-      return false; // no service worker yet, or the user has forbidden background sync
+      return false; // the user has forbidden it
     }
   },
 };
