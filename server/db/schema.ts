@@ -181,6 +181,8 @@ export interface PushTokenRow {
   deviceName: string;
   /** The interface language that the phone last registered with. */
   language: string | null;
+  /** 1 when medicines are among the phone's alarms. Which ones and when, the server never learns. */
+  hasMedicines: number | null;
   lastSeenAt: string;
   /** Since when the push service no longer knows it. */
   goneAt: string | null;

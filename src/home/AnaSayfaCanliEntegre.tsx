@@ -33,8 +33,8 @@ export default function AnaSayfaCanliEntegre() {
 
   const handleQuickLogout = async () => {
     try {
-      const { signOut } = await import('../core/session/signOut.ts');
-      await signOut();
+      const { askAndSignOut } = await import('../profile/signOutQuestion.ts');
+      await askAndSignOut();
     } catch (error) {
       console.error('Ana sayfa cikis hatasi:', error);
       await phone.dialogs.alert('Velmora', t('profileScreen.logoutErrorBody'));

@@ -5,7 +5,7 @@ import { formatNumber } from '../../core/i18n/format.ts';
 import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes.ts';
 import { refreshProfile } from '../../core/records/account/profile.ts';
 import { resolveCorporateAccess } from '../../core/session/session.ts';
-import { signOut } from '../../core/session/signOut.ts';
+import { askAndSignOut } from '../../profile/signOutQuestion.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
@@ -125,7 +125,7 @@ function LogOutButton() {
   const { t } = useTranslation();
   const { isBusy, run } = useBusy();
   return (
-    <RaisedButton look="soft" tone="light" icon={mdiLogout} busy={isBusy} onClick={() => run(signOut)}>
+    <RaisedButton look="soft" tone="light" icon={mdiLogout} busy={isBusy} onClick={() => run(() => askAndSignOut())}>
       {t('corporateDashboard.actions.logout')}
     </RaisedButton>
   );

@@ -2,8 +2,8 @@ import { mdiTranslate } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
 import { SUPPORTED_LANGUAGES } from '../../core/i18n/i18n.ts';
 import { navigationRef, useAppNavigation } from '../../core/navigation/routes.ts';
-import { signOut } from '../../core/session/signOut.ts';
 import { phone } from '../../phone/index.ts';
+import { askAndSignOut } from '../../profile/signOutQuestion.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
@@ -25,7 +25,7 @@ export default function AyarlarEkrani() {
   const language = SUPPORTED_LANGUAGES.find(({ code }) => code === i18n.language);
 
   const handleLogout = async () => {
-    await signOut();
+    if (!(await askAndSignOut())) return;
     const ok = { text: t('common.ok'), onPress: () => navigationRef.navigate('Login') };
     void phone.dialogs.alert('Velmora', t('profileScreen.logoutBody'), [ok]);
   };

@@ -30,6 +30,12 @@ export async function getPushInstallationId(): Promise<string> {
   }
 }
 
+/** By which the server tells this phone from the user's others. */
+export async function getDeviceName(): Promise<string> {
+  const installation = await getPushInstallationId();
+  return installation ? `android-device:${installation}` : 'android-device';
+}
+
 /** Who is to get the pushes: only somebody who is signed in. */
 async function findRecipient(userId?: string): Promise<{ id: string; session: string } | null> {
   const [user, session] = await Promise.all([getUserInfo(), getUserToken()]);
@@ -66,8 +72,7 @@ export async function registerCurrentUserPushToken(userId?: string): Promise<str
     const isSignedOut = !session || session === endedSession;
     if (isSignedOut) await giveUpPushToken();
     if (isSignedOut || session !== recipient.session) return null;
-    const installation = await getPushInstallationId();
-    const deviceName = installation ? `android-device:${installation}` : 'android-device';
+    const deviceName = await getDeviceName();
     const reply = await request('/api/push/register', {
       method: 'POST',
       body: { userId: recipient.id, pushToken, platform: 'android', appBuild: phone.device.appVersion(), deviceName },

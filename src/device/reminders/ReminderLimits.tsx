@@ -6,6 +6,14 @@ import { allowNotices, watchNoticePermission } from '../noticePermission.ts';
 import { alarmsWhileClosed } from '../push/alarmTimes.ts';
 import css from './ReminderLimits.module.css';
 
+const LIMITS = {
+  ring: ['app.reminders.whileClosed'],
+  later: ['app.reminders.later'],
+  onceOnline: ['app.reminders.onceOnline'],
+  silent: ['app.reminders.onlyWhileOpen'],
+  needAccount: ['app.reminders.onlyWhileOpen', 'app.reminders.withAccount'],
+};
+
 /** What keeps reminders from being seen or heard on this phone. Stands where they are turned on. */
 export function ReminderLimits() {
   const { t } = useTranslation();
@@ -19,10 +27,7 @@ export function ReminderLimits() {
   if (canShow) {
     return (
       phone.MedicationVoiceAlarm?.onlyWhileOpen && (
-        <p className={css.limit}>
-          {t(whileClosed === 'ring' ? 'app.reminders.whileClosed' : 'app.reminders.onlyWhileOpen')}
-          {whileClosed === 'needAccount' && ` ${t('app.reminders.withAccount')}`}
-        </p>
+        <p className={css.limit}>{LIMITS[whileClosed].map((key) => t(key)).join(' ')}</p>
       )
     );
   }

@@ -88,16 +88,53 @@ test.each([
 
 test('each start extends the plan without a gap, a double, a question or a late notice', async () => {
   await save({ kullanimSikligi: 'Haftalik' });
-  const before = [...board.planned];
+  const before = [...board.planned.keys()];
   board.isAllowed = false;
   for (const now of ['06-02T21:00', '06-02T21:05', '06-30T19:00']) {
     vi.setSystemTime(at(now));
     await Promise.all([ilacHatirlaticilariniEsitle(), ilacHatirlaticilariniEsitle()]);
   }
   expect(alarmTimes()).toEqual(Array.from({ length: 12 }, (_, week) => new Date(2026, 4, 12 + 7 * week, 20).getTime()));
-  expect([...board.planned].slice(0, before.length)).toEqual(before);
+  expect([...board.planned.keys()].slice(0, before.length)).toEqual(before);
   expect((await stored())[0]?.hatirlaticiPlani?.alarmTimes).toEqual(alarmTimes().slice(-5));
   expect([request.mock.calls, board.shown]).toEqual([[], []]);
+});
+
+test('only the last planned notice of a long-term medicine says that the app has to be opened', async () => {
+  await save();
+  const lastOnes = () => [...board.planned.values()].filter(({ message }) => message.includes('Open Velmora'));
+  expect(lastOnes()).toMatchObject([{ at: at('06-10T20:00') }]);
+  vi.setSystemTime(at('05-20T10:00'));
+  await ilacHatirlaticilariniEsitle();
+  expect(lastOnes()).toMatchObject([{ at: at('06-18T20:00') }]);
+  await save({ bitisTarihi: '2026-05-22' });
+  expect(lastOnes()).toEqual([]);
+});
+
+test('a medicine that has rung is never called late, neither after a pause nor when it is found once more', async () => {
+  await save({ saatler: ['12:00', '20:00'] });
+  vi.setSystemTime(at('05-12T13:00'));
+  await save({ saatler: ['12:00', '20:00'], aktifMi: false });
+  await save({ saatler: ['12:00', '20:00'] });
+  await detectMedicines(belgeId, 'Concor 5 mg 2x1');
+  const [found] = await stored();
+  await saveMedicine(belgeId, { ...(found as MedicationRecord), saatler: ['12:00', '20:00'], aktifMi: true });
+  expect(board.shown).toEqual([]);
+  expect(alarmTimes().filter((time) => time > Date.now())[0]).toBe(at('05-12T20:00'));
+});
+
+test('in another time zone doses ring at its clock times, and none that has rung does so again', async () => {
+  vi.stubEnv('TZ', 'Europe/Istanbul');
+  vi.setSystemTime(new Date('2026-05-12T07:00+03:00'));
+  await save({ saatler: ['08:00', '20:00'], baslangicTarihi: '2026-05-12', bitisTarihi: '2026-05-13' });
+  vi.stubEnv('TZ', 'Europe/London');
+  vi.setSystemTime(new Date('2026-05-12T07:30+01:00'));
+  await ilacHatirlaticilariniEsitle();
+  const rings = alarmTimes().filter((time) => time > Date.now());
+  expect(rings).toEqual(
+    ['2026-05-12T20:00', '2026-05-13T08:00', '2026-05-13T20:00'].map((day) => Date.parse(`${day}+01:00`)),
+  );
+  vi.unstubAllEnvs();
 });
 
 test('a medicine whose save was cut off gets its alarms after the next start, once notices are allowed', async () => {
@@ -118,7 +155,7 @@ test('a medicine whose save was cut off gets its alarms after the next start, on
   expect(alarmTimes()).toHaveLength(59);
   expect(board.medicines).toEqual([...board.planned.keys()]);
   expect((await belgeKaydiGetir(belgeId))?.hatirlaticilar).toMatchObject([{ ilacAdi: 'Concor' }]);
-  expect(board.shown).toEqual([]);
+  expect(board.shown).toMatchObject([{ message: expect.stringContaining('running late') }]); // once, as by the save
 });
 
 test('a deleted document loses its file and keeps its alarms, which ring for their owner alone', async () => {

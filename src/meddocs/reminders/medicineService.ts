@@ -15,6 +15,8 @@ import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { belgeKaydiIcinAnaliz } from '../analysis/analysis.ts';
 import { MeddocsError } from '../failures.ts';
+import { lastRungOf } from './doseSchedule.ts';
+import { settleEdit } from './editedMedicine.ts';
 import {
   bildirimIzniIste,
   extendReminder,
@@ -22,6 +24,7 @@ import {
   ilacHatirlaticisiniPlanla,
   normalizeMedication,
 } from './medicationReminders.ts';
+import { tellOfOtherPhone } from './otherPhone.ts';
 
 // Medicines and alarms lie in two databases. Whatever changes both takes this lock and reads the stored ids inside it.
 const inTurn = <T>(work: () => Promise<T>) => phone.store.inTurn('medicine-alarms', work);
@@ -45,10 +48,12 @@ async function storeReminder(belgeId: string, ilac: MedicationRecord, reminder: 
   }
 }
 
+const RINGING_FIELDS = [
+  ...(['ilacAdi', 'kullanimSikligi', 'saatler', 'weekday', 'baslangicTarihi'] as const),
+  ...(['bitisTarihi', 'lastDoseTime', 'aktifMi'] as const),
+];
 const ringsAlike = (a: MedicationRecord, b: MedicationRecord) =>
-  (['ilacAdi', 'kullanimSikligi', 'saatler', 'baslangicTarihi', 'bitisTarihi', 'aktifMi'] as const).every(
-    (field) => String(a[field] ?? '') === String(b[field] ?? ''),
-  );
+  RINGING_FIELDS.every((field) => String(a[field] ?? '') === String(b[field] ?? ''));
 
 /**
  * Stores a confirmed medicine, then plans its alarms if its reminder is on. When the planning fails, the medicine stays
@@ -59,9 +64,10 @@ export const saveMedicine = (belgeId: string | undefined, edited: MedicationReco
     const record = orNotStored(await belgeKaydiGetir(belgeId));
     const before = record.ilaclar.find(({ id }) => id === edited.id);
     const oldIds = alarmIdsOf(before ? [before] : []);
-    const ilac = { ...edited, kullaniciOnayiGerekliMi: false, bildirimIdleri: [], hatirlaticiPlani: undefined };
+    const settled = settleEdit(before ?? edited, edited, Date.now());
+    const ilac: MedicationRecord = { ...settled, kullaniciOnayiGerekliMi: false, bildirimIdleri: [] };
 
-    // Only the dose or the note has changed: planning anew would call a dose late that was taken on time.
+    // Only the dose or the note has changed.
     if (before?.hatirlaticiPlani && ringsAlike(before, ilac)) {
       const { hatirlaticiPlani } = before;
       orNotStored(await belgeIlacKaydiniGuncelle(record.id, { ...ilac, bildirimIdleri: oldIds, hatirlaticiPlani }));
@@ -90,13 +96,20 @@ export const detectMedicines = (belgeId: string, text: string) =>
     const first = record.ocrSonucu ?? { hamMetin: text, dil: 'tr', olusturmaTarihi: new Date().toISOString() };
     await belgeOcrSonucunuKaydet(belgeId, { ...first, duzenlenmisMetin: text, karakterSayisi: text.length });
     const { ilaclar, belgeTuru, belgeOzeti } = belgeKaydiIcinAnaliz(record, text);
-    orNotStored(await belgeIlaclariniKaydet(belgeId, ilaclar, belgeTuru, belgeOzeti));
+    // Confirmed once more on the same day, a medicine must not ring again for a dose that it has rung for.
+    const found = ilaclar.map((ilac) => {
+      const before = record.ilaclar.find(({ ilacAdi }) => ilacAdi.toLowerCase() === ilac.ilacAdi.toLowerCase());
+      return before ? { ...ilac, lastRung: lastRungOf(before, Date.now()) } : ilac;
+    });
+    orNotStored(await belgeIlaclariniKaydet(belgeId, found, belgeTuru, belgeOzeti));
     await ilacHatirlaticisiniIptalEt(alarmIdsOf(record.ilaclar));
   });
 
 async function extend(record: DocumentRecord, ilac: MedicationRecord, isSameUser: () => boolean) {
   const longer = await extendReminder(ilac, isSameUser);
-  if (longer) await storeReminder(record.id, ilac, longer.reminder, longer.added);
+  if (!longer) return;
+  await storeReminder(record.id, { ...ilac, lastRung: longer.lastRung }, longer.reminder, longer.added);
+  await longer.finish();
 }
 
 /** Lets exactly the current user's alarms ring, and extends their plans. Never fails. */
@@ -115,12 +128,17 @@ export async function ilacHatirlaticilariniEsitle(): Promise<void> {
   await logErrors('Ilac hatirlatici alarmlari esitlenemedi:', inTurn(reconcile));
 }
 
-/** Now, on each new day for an app that is never closed, and when the user allows notices after all. */
+/**
+ * Now, on each new day for an app that is never closed, when the user allows notices after all, and when the phone comes
+ * back in another time zone.
+ */
 export function keepMedicineAlarms(): () => void {
-  let couldShow: boolean | undefined;
+  void logErrors('[Meddocs] other phone not asked about:', tellOfOtherPhone());
+  let last = '';
   const permission = watchNoticePermission((canShow) => {
-    if (canShow !== couldShow) void ilacHatirlaticilariniEsitle();
-    couldShow = canShow;
+    const seen = `${canShow} ${new Date().getTimezoneOffset()}`;
+    if (seen !== last) void ilacHatirlaticilariniEsitle();
+    last = seen;
   });
   const days = onDayChange(ilacHatirlaticilariniEsitle);
   return () => {

@@ -15,11 +15,13 @@ import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { mealLabel } from '../labels.ts';
 import { FREQUENCIES } from '../reminders/doseSchedule.ts';
+import { lacksWeekday } from '../reminders/medicineForm.ts';
 import { DocumentNotFound } from './DocumentNotFound.tsx';
 import { NextDoses } from './NextDoses.tsx';
 import css from './screens.module.css';
 import { useDocument } from './useDocuments.ts';
 import { useMedicineForm } from './useMedicineForm.ts';
+import { WeekdayChoice } from './WeekdayChoice.tsx';
 
 const MEAL_STATES = ['ac', 'tok', 'farketmez', 'belirsiz'] as const;
 
@@ -39,7 +41,7 @@ export default function IlacHatirlaticiFormEkrani({ route }: ScreenProps<'IlacHa
 
 function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRecord }) {
   const { t } = useTranslation();
-  const { form, choices, edited, choose, writeStart, writeEnd, dayOf, save } = useMedicineForm(belgeId, ilac);
+  const { form, choices, edited, choose, end, writeEnd, dayOf, save } = useMedicineForm(belgeId, ilac);
   const isAsNeeded = choices.frequency === 'asNeeded';
 
   const label = (name: string) => t(`documentModule.medicineForm.fields.${name}`);
@@ -80,10 +82,13 @@ function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRec
             selected={choices.frequency}
             onSelect={(frequency) => choose({ frequency })}
           />
+          {choices.frequency === 'weekly' && (
+            <WeekdayChoice weekday={choices.weekday} onSelect={(weekday) => choose({ weekday })} />
+          )}
           {!isAsNeeded && <TextField {...form.field('times')} {...words('times')} />}
           <FieldRow>
-            <TextField {...dateField('start')} onChange={writeStart} />
-            <TextField {...dateField('end')} onChange={writeEnd} />
+            <TextField {...dateField('start')} />
+            <TextField {...dateField('end')} value={end} onChange={writeEnd} />
           </FieldRow>
           <Choice
             label={label('mealState')}
@@ -102,7 +107,7 @@ function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRec
           />
           {edited.aktifMi && <ReminderLimits />}
         </SectionCard>
-        <NextDoses ilac={edited} />
+        {!lacksWeekday(edited) && <NextDoses ilac={edited} />}
         <RaisedButton type="submit" busy={form.isBusy} busyLabel={t('documentModule.common.saving')}>
           {t('common.save')}
         </RaisedButton>

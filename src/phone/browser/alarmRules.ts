@@ -1,4 +1,9 @@
+import type { PlannedAlarms } from '../contract.ts';
+
 export const MEDICINE_CHANNEL = 'velmora-ilac-hatirlatici';
+
+/** Under this name pages and the service worker take turns at handing the alarms over, and a background sync runs. */
+export const HANDOVER = 'alarm-times';
 
 /** The database of the alarm table, and the BroadcastChannel on which a page reports its writes. */
 export const ALARMS_NAME = 'velmora-alarms';
@@ -42,9 +47,10 @@ export function wordsOf(alarm: Alarm, now: number, text = alarm.message): string
 /** Medicines and water. The text of a summary is composed when it is due, which only a page can do. */
 export const ringsWhileClosed = (alarm: Alarm) => !alarm.userInfo;
 
-export function plannedTimes(table: AlarmTable): number[] {
+export function plannedAlarms(table: AlarmTable): PlannedAlarms {
   const alarms = [...table.values()].filter((alarm) => alarm.enabled && !alarm.silent && ringsWhileClosed(alarm));
-  return [...new Set(alarms.map(({ at }) => at))].sort((a, b) => a - b).slice(0, MOST_PLANNED_TIMES);
+  const times = [...new Set(alarms.map(({ at }) => at))].sort((a, b) => a - b).slice(0, MOST_PLANNED_TIMES);
+  return { times, medicines: alarms.some(isMedicine) };
 }
 
 /**

@@ -6,7 +6,7 @@ import {
   forget,
   isMedicine,
   isOnTime,
-  plannedTimes,
+  plannedAlarms,
   takeDue,
   waitFor,
   wordsOf,
@@ -109,7 +109,7 @@ async function tell(alarm: Alarm, composed: string | null): Promise<void> {
   if (isOnTime(alarm, now)) openedNotices.put(forTheCoach(alarm, composed));
 }
 
-export const readPlannedTimes = async () => plannedTimes(await alarmStore.read(readAlarms));
+export const readPlannedAlarms = async () => plannedAlarms(await alarmStore.read(readAlarms));
 
 /** Starts ringing, beginning with what fell due while the app was closed. */
 export function startAlarms(): void {

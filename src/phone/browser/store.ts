@@ -1,11 +1,11 @@
 import { sharedAtOnce } from '../../shared/async.ts';
 import type { Store } from '../contract.ts';
 import { memoryStore, takeTurns } from '../memoryStore.ts';
-import { openTable } from './database.ts';
 import { hasSetting, readSetting, writeSetting } from './localSettings.ts';
 import { readKeys, readTexts, removeTexts, writeTexts } from './storedTexts.ts';
+import { openTextTable } from './textTable.ts';
 
-const table = openTable('velmora', 'texts', 2); // a page of version 1 would change texts and leave their stamps
+const table = openTextTable();
 const inTurnOfThisPage = takeTurns();
 
 const wanted = new Set<string>();

@@ -4,6 +4,7 @@ import {
   type Alarm,
   type AlarmTable,
   forget,
+  HANDOVER,
   isOnTime,
   ringsWhileClosed,
   takeDue,
@@ -12,6 +13,7 @@ import {
 import { alarmStore, readAlarms, writeAlarms } from '../browser/alarmStore.ts';
 import { forTheCoach, noticeOptions } from '../browser/noticeOptions.ts';
 import type { FromWorker, PushMessage } from '../browser/worker.ts';
+import { handOverAlarms } from './handOverAlarms.ts';
 
 // TypeScript cannot load the types of a worker beside those of a page, so what is used here is declared here.
 interface Page {
@@ -25,6 +27,7 @@ interface WorkerEvents {
   push: { data: { json(): PushMessage & { alarm?: number } } | null };
   notificationclick: { notification: Notification };
   pushsubscriptionchange: object;
+  sync: { tag: string };
 }
 declare const self: {
   registration: ServiceWorkerRegistration;
@@ -98,6 +101,8 @@ on('notificationclick', async ({ notification }) => {
   const shown = page ? await page.focus().catch(() => page) : await self.clients.openWindow('/');
   shown?.postMessage({ opened: notification.data ?? {} });
 });
+
+on('sync', ({ tag }) => tag === HANDOVER && handOverAlarms(self.registration));
 
 on('pushsubscriptionchange', async () => {
   for (const page of await openPages()) page.postMessage({ subscriptionChanged: true });

@@ -21,6 +21,8 @@ import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
 import { Modal } from '../../ui/layout/Modal.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { StatusLine } from '../../ui/layout/StatusLine.tsx';
+import { whatSignOutStops } from '../signOutQuestion.ts';
 import css from './Profil.module.css';
 import { bmiCategory } from './profileRules.ts';
 import { kontrolEtVeBildir, rateAndSignOut, readBmi } from './profileService.ts';
@@ -98,7 +100,7 @@ export function AccountButton() {
   );
 }
 
-function ExitRatingDialog({ onClose }: { onClose: () => void }) {
+function ExitRatingDialog({ stops, onClose }: { stops: string; onClose: () => void }) {
   const { t } = useTranslation();
   const [rating, setRating] = useState(5);
   const { isBusy, run } = useBusy();
@@ -113,6 +115,11 @@ function ExitRatingDialog({ onClose }: { onClose: () => void }) {
       <p className={css.centred} role="status">
         {t('profileScreen.logoutSelectedRating', { rating })}
       </p>
+      {stops && (
+        <StatusLine tone="warning">
+          <span className={css.lines}>{stops}</span>
+        </StatusLine>
+      )}
       <RaisedButton wide busy={isBusy} onClick={() => run(confirm)}>
         {t('profileScreen.logoutConfirm')}
       </RaisedButton>
@@ -125,13 +132,15 @@ function ExitRatingDialog({ onClose }: { onClose: () => void }) {
 
 export function LogoutButton() {
   const { t } = useTranslation();
-  const [isOpen, setOpen] = useState(false);
+  const [stops, setStops] = useState<string>();
+  const { run } = useBusy();
+  const open = () => run(async () => setStops(await whatSignOutStops()));
   return (
     <>
-      <RaisedButton wide look="soft" tone="slate" icon={mdiLogout} onClick={() => setOpen(true)}>
+      <RaisedButton wide look="soft" tone="slate" icon={mdiLogout} onClick={open}>
         {t('profileScreen.logoutButton')}
       </RaisedButton>
-      {isOpen && <ExitRatingDialog onClose={() => setOpen(false)} />}
+      {stops !== undefined && <ExitRatingDialog stops={stops} onClose={() => setStops(undefined)} />}
     </>
   );
 }

@@ -5,8 +5,6 @@ import { useTranslation } from 'react-i18next';
 import { translateStored } from '../../core/i18n/storedTexts.ts';
 import { navigateTo, useAppNavigation } from '../../core/navigation/routes.ts';
 import { getLocalProfile } from '../../core/records/account/profile.ts';
-import { signOut } from '../../core/session/signOut.ts';
-import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { getLocalizedCountryName } from '../../shared/countries.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
@@ -21,6 +19,7 @@ import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { AdminEntry } from '../AdminEntry.tsx';
 import { profileRoutes } from '../routes.ts';
+import { askAndSignOut } from '../signOutQuestion.ts';
 import { formatCardTitle, HUB_SECTIONS } from './hubCards.ts';
 import css from './ProfilMerkezi.module.css';
 
@@ -53,15 +52,10 @@ function HubSection({ name }: { name: string }) {
 function LogoutButton() {
   const { t } = useTranslation();
   const { isBusy, run } = useBusy();
-  const logout = t('settings.logout');
-  const confirm = () =>
-    phone.dialogs.alert(logout, t('profileHub.logoutConfirmation'), [
-      { text: t('common.cancel'), style: 'cancel' },
-      { text: logout, style: 'destructive', onPress: () => void run(signOut) },
-    ]);
+  const confirm = () => run(() => askAndSignOut(t('profileHub.logoutConfirmation')));
   return (
     <RaisedButton wide look="soft" tone="danger" icon={mdiLogout} busy={isBusy} onClick={confirm}>
-      {logout}
+      {t('settings.logout')}
     </RaisedButton>
   );
 }

@@ -15,6 +15,7 @@ const OF_THE_PHONE = [
   've_account_deleted',
   've_web_sign_in',
   've-push-installation-id',
+  'medicines-elsewhere-not-told',
   'waterStatusShared:phone',
   'appLang',
   'manualLanguageSelection',

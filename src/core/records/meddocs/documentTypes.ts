@@ -25,7 +25,12 @@ export interface MedicationRecord {
   baslangicTarihi: string;
   /** The last day with doses. */
   bitisTarihi?: string;
+  /** The last dose of that day. Without it the last day has all of its doses. */
+  lastDoseTime?: string;
+  /** The length of a prescribed course. It sets the end, and is absent once the user has chosen another one. */
   kullanimSuresiGun?: number;
+  /** The day of a weekly medicine, 0 for Sunday. */
+  weekday?: number;
   acTokDurumu: MealState;
   not: string;
   /** The user wants reminders. Whether there are any, `hatirlaticiPlani` tells. */
@@ -35,6 +40,13 @@ export interface MedicationRecord {
   kullaniciOnayiGerekliMi: boolean;
   confidenceSkoru: number;
   hatirlaticiPlani?: MedicationReminderPlan;
+  lastRung?: RungDoses;
+}
+
+/** The last day on which a medicine has rung, and the times of that day that have had their turn. */
+export interface RungDoses {
+  day: string;
+  times: string[];
 }
 
 export interface MedicationReminderPlan {
@@ -46,7 +58,11 @@ export interface MedicationReminderPlan {
   bildirimIdleri: string[];
   /** When each of `bildirimIdleri` rings, in epoch ms. */
   alarmTimes: number[];
-  /** The last day for which alarms were made. An extension begins after it. */
+  /** The dose that was called late when the plan was made. */
+  lateDoseAt?: number;
+  /** In which the clock times were read. */
+  timeZone?: string;
+  /** The last day for which alarms were made. */
   plannedThrough: string;
   aktifMi: boolean;
 }

@@ -1,0 +1,77 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { startBackend, startOffline } from '../../core/records/testing.ts';
+import { writeSessionKeys } from '../../core/session/session.ts';
+import { phone } from '../../phone/index.ts';
+import { memoryStore } from '../../phone/memoryStore.ts';
+import { alarmsWhileClosed, handOverAlarmTimes } from './alarmTimes.ts';
+
+vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
+
+let change = () => {};
+let leave = (_state: string) => {};
+let reconnect = (_isConnected: boolean) => {};
+let stop = () => {};
+const handOverLater = vi.fn(async () => true);
+const listening = (listen: (listener: never) => void) => (listener: never) => {
+  listen(listener);
+  return { remove: () => {} };
+};
+
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(console, 'debug').mockReturnValue();
+  vi.useFakeTimers();
+  phone.store = memoryStore();
+  phone.push = { setAutoInit: async () => {}, getToken: async () => 'token' } as unknown as typeof phone.push;
+  phone.device = { uniqueId: async () => 'abc', appVersion: () => '1' };
+  phone.MedicationVoiceAlarm = {
+    plannedAlarms: async () => ({ times: [1], medicines: true }),
+    onChange: listening((listener) => (change = listener)),
+    handOverLater: handOverLater.mockClear().mockResolvedValue(true),
+  };
+});
+afterEach(() => {
+  stop();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+async function start() {
+  phone.network.onChange = listening((listener) => (reconnect = listener));
+  phone.appState.onChange = listening((listener) => (leave = listener));
+  await writeSessionKeys([
+    ...([
+      ['user-token', 'session'],
+      ['userId', '7'],
+      ['userEmail', 'a@mail.org'],
+    ] as [string, string][]),
+  ]);
+  stop = handOverAlarmTimes();
+}
+const whileClosed = (state: string) => expect.poll(alarmsWhileClosed.current).toBe(state);
+
+test.each([
+  { canSync: true, state: 'later' },
+  { canSync: false, state: 'onceOnline' },
+])('offline, the service worker is asked to hand the alarms over: $state', async ({ canSync, state }) => {
+  handOverLater.mockResolvedValue(canSync);
+  startOffline();
+  await start();
+  await whileClosed(state);
+  const sent = startBackend();
+  reconnect(true);
+  await whileClosed('ring');
+  expect(sent.at(-1)).toMatchObject({ path: '/api/push/alarms', body: { times: [1], medicines: true } });
+});
+
+test('an app closed before the server has answered leaves the alarms to the service worker', async () => {
+  startBackend();
+  await start();
+  await whileClosed('ring');
+  leave('background');
+  expect(handOverLater).not.toHaveBeenCalled(); // the server has them all
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
+  change();
+  leave('background');
+  expect(handOverLater).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,76 @@
+import { getBusinessDayKey } from '../../core/day/businessDay.ts';
+import type { MedicationRecord, RungDoses } from '../../core/records/meddocs/documentTypes.ts';
+import {
+  addDays,
+  dosesSinceStart,
+  dosesToCome,
+  findLatestMissedDoseAt,
+  lastRungOf,
+  later,
+  readDay,
+  readSchedule,
+  type Schedule,
+} from './doseSchedule.ts';
+
+// What an edit makes of a medicine that may already have rung.
+
+/** A dose that has rung and is then moved has had its turn: its new time rings from the next day on. */
+function withMovedTimes(rung: RungDoses, before: string[], after: string[]): RungDoses {
+  const stayed = rung.times.filter((time) => after.includes(time));
+  const moved = after.filter((time) => !before.includes(time)).sort();
+  return { day: rung.day, times: [...stayed, ...moved.slice(0, rung.times.length - stayed.length)] };
+}
+
+/** Whether the planning will call a dose late. It will know an end, which is not set yet. */
+const isFirstDoseLate = (schedule: Schedule, now: number) =>
+  findLatestMissedDoseAt({ ...schedule, end: getBusinessDayKey(now) }, now) !== undefined;
+
+const dosesADay = ({ times, daysBetween }: Schedule) => times.length / daysBetween;
+
+/** What is left of a course that has begun, as many days as before; null when it begins only now. */
+function dosesLeftOf(before: MedicationRecord, edited: MedicationRecord, schedule: Schedule, now: number) {
+  const isSameCourse =
+    !before.kullaniciOnayiGerekliMi &&
+    before.kullanimSuresiGun === edited.kullanimSuresiGun &&
+    before.baslangicTarihi === edited.baslangicTarihi;
+  const old = isSameCourse && readSchedule(before, now);
+  if (!old || typeof old === 'string' || !old.end) return null;
+  const left = Math.round((dosesToCome(old, now, old.end).length * dosesADay(schedule)) / dosesADay(old));
+  return isFirstDoseLate(schedule, now) ? left - 1 : left;
+}
+
+/** All doses of a new course but those taken: one that is called late or has rung, and those of a start in the past. */
+function dosesLeftOfNew(days: number, schedule: Schedule, now: number): number {
+  const { times, daysBetween, start, lastRung } = schedule;
+  const all = Math.ceil(days / daysBetween) * times.length;
+  if (start < getBusinessDayKey(now)) return all - dosesSinceStart(schedule, now);
+  if (isFirstDoseLate(schedule, now)) return all - 1;
+  return lastRung?.day === start ? all - lastRung.times.length : all;
+}
+
+/** A prescribed course ends with its last dose, whatever the hour of its first one. */
+function courseEnd(before: MedicationRecord, edited: MedicationRecord, now: number) {
+  const days = edited.kullanimSuresiGun ?? 0;
+  const start = readDay(edited.baslangicTarihi);
+  const wholeDays = { bitisTarihi: start ? addDays(start, days - 1) : edited.bitisTarihi, lastDoseTime: undefined };
+  const schedule = readSchedule({ ...edited, bitisTarihi: undefined, lastDoseTime: undefined }, now);
+  if (typeof schedule === 'string') return wholeDays;
+  const leftOfOld = dosesLeftOf(before, edited, schedule, now);
+  const left = leftOfOld ?? dosesLeftOfNew(days, schedule, now);
+  const from = later(schedule.start, getBusinessDayKey(now));
+  const last = dosesToCome(schedule, now, addDays(from, days + 2 * schedule.daysBetween))[left - 1];
+  if (last) return { bitisTarihi: getBusinessDayKey(last), lastDoseTime: new Date(last).toTimeString().slice(0, 5) };
+  return leftOfOld === null ? wholeDays : { bitisTarihi: before.bitisTarihi, lastDoseTime: before.lastDoseTime };
+}
+
+/** The medicine as it will be planned, so that the form can show what will ring. `before` is the stored one or its draft. */
+export function settleEdit(before: MedicationRecord, edited: MedicationRecord, now: number): MedicationRecord {
+  const rung = lastRungOf(before, now);
+  const settled = {
+    ...edited,
+    lastDoseTime: undefined,
+    hatirlaticiPlani: undefined,
+    lastRung: rung && withMovedTimes(rung, before.saatler, edited.saatler),
+  };
+  return settled.kullanimSuresiGun ? { ...settled, ...courseEnd(before, settled, now) } : settled;
+}

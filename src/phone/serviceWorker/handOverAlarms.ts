@@ -1,0 +1,61 @@
+import { withTimeout } from '../../shared/async.ts';
+import { HANDOVER, plannedAlarms } from '../browser/alarmRules.ts';
+import { alarmStore, readAlarms } from '../browser/alarmStore.ts';
+import { answerTo } from '../browser/database.ts';
+import { openTextTable } from '../browser/textTable.ts';
+
+// A medicine saved offline rings only if the server learns its times, and the app may be closed before the network is
+// back. `device/push/alarmTimes.ts` does the same while the app is open.
+
+const ANSWER_WAIT_MS = 10_000;
+const texts = openTextTable();
+
+interface Server {
+  apiUrl?: string;
+  pushPublicKey?: string;
+}
+
+async function findServer(): Promise<Server> {
+  const response = await fetch('/app-config.json', { signal: AbortSignal.timeout(ANSWER_WAIT_MS) });
+  return response.json();
+}
+
+async function subscribe(manager: PushManager, applicationServerKey?: string): Promise<string> {
+  const last = await manager.getSubscription();
+  if (last) return JSON.stringify(last);
+  const asked = manager.subscribe({ userVisibleOnly: true, applicationServerKey });
+  const subscription = await withTimeout(asked, ANSWER_WAIT_MS, null); // an unreachable push service never answers
+  if (!subscription) throw new Error('No subscription');
+  return JSON.stringify(subscription);
+}
+
+/** Sends the alarms as they are by now. Rejects on a passing fault, so that the browser tries again. */
+async function handOver(registration: ServiceWorkerRegistration): Promise<void> {
+  const token = await texts.read((rows) => answerTo<string | undefined>(rows.get('user-token')));
+  if (!token || Notification.permission !== 'granted') return; // the demo user, or signed out since
+  const { apiUrl = '', pushPublicKey } = await findServer();
+  const pushToken = await subscribe(registration.pushManager, pushPublicKey);
+  const table = await alarmStore.read(readAlarms);
+  const language = [...table.values()].findLast((alarm) => alarm.language)?.language ?? 'en';
+  const post = async (path: string, body: object) => {
+    const { status } = await fetch(apiUrl + path, {
+      method: 'POST',
+      headers: {
+        Authorization: `Bearer ${token}`,
+        'Content-Type': 'application/json',
+        'Accept-Language': language,
+      },
+      body: JSON.stringify({ pushToken, ...body }),
+      signal: AbortSignal.timeout(ANSWER_WAIT_MS),
+    });
+    if (status >= 500) throw new Error(`The server answered ${status}`);
+    return status;
+  };
+  if ((await post('/api/push/alarms', plannedAlarms(table))) !== 404) return;
+  await post('/api/push/register', { platform: 'android' }); // the server has not met this subscription yet
+  await post('/api/push/alarms', plannedAlarms(table));
+}
+
+/** In turn with the pages, so that an old list never follows a new one. */
+export const handOverAlarms = (registration: ServiceWorkerRegistration): Promise<void> =>
+  navigator.locks.request(`velmora:${HANDOVER}`, () => handOver(registration));

@@ -1,0 +1,66 @@
+import { i18n } from '../core/i18n/i18n.ts';
+import { belgeKayitlariniGetir } from '../core/records/meddocs/documents.ts';
+import { ACTIVE_ESCALATION_KEY, DETECTION_ON_KEY } from '../core/records/safety/keys.ts';
+import { signOut } from '../core/session/signOut.ts';
+import { getWalkSessionState } from '../core/walk/walkSession.ts';
+import { getWaterReminderSettings } from '../device/reminders/waterReminders.ts';
+import { phone } from '../phone/index.ts';
+import { logErrors } from '../shared/async.ts';
+
+async function hasPlannedMedicines(): Promise<boolean> {
+  const medicines = (await belgeKayitlariniGetir()).flatMap(({ ilaclar }) => ilaclar);
+  return medicines.some(({ hatirlaticiPlani: plan }) => plan?.alarmTimes.some((at) => at > Date.now()));
+}
+
+async function isWatchingForFalls(): Promise<boolean> {
+  const [isOn, escalation] = await phone.store.getMany([DETECTION_ON_KEY, ACTIVE_ESCALATION_KEY]);
+  return isOn === '1' || (escalation ?? 'null') !== 'null';
+}
+
+async function isRecordingNight(): Promise<boolean> {
+  const { getNightState } = await import('../sleep/recording/nightRecording.ts');
+  return getNightState().running !== undefined;
+}
+
+/** What runs for the user and ends with the session, by its key under `app.signOut`. Summaries of the day do not count. */
+const RUNNING: Record<string, () => boolean | Promise<boolean>> = {
+  medicines: hasPlannedMedicines,
+  water: async () => (await getWaterReminderSettings()).intervalHours > 0,
+  falls: isWatchingForFalls,
+  night: isRecordingNight,
+  walk: () => Boolean(getWalkSessionState().startedAt),
+};
+
+/** Tells what a sign-out would stop, one line each; empty when it stops nothing. */
+export async function whatSignOutStops(): Promise<string> {
+  const names = Object.keys(RUNNING);
+  const running = await Promise.all(
+    names.map((name) => logErrors(`[Account] ${name}:`, (async () => RUNNING[name]?.())())),
+  );
+  const lines = names.filter((_, index) => running[index]).map((name) => `• ${i18n.t(`app.signOut.${name}`)}`);
+  return lines.length > 0 ? [i18n.t('app.signOut.stops'), ...lines].join('\n') : '';
+}
+
+/**
+ * Signs out, after a question when that would stop something. `question` is asked in any case. Returns whether the user
+ * has left.
+ */
+export async function askAndSignOut(question = ''): Promise<boolean> {
+  const stops = await whatSignOutStops();
+  let isSure = !question && !stops;
+  if (!isSure) {
+    const logout = i18n.t('settings.logout');
+    await phone.dialogs.alert(logout, [question, stops].filter(Boolean).join('\n\n'), [
+      { text: i18n.t('common.cancel'), style: 'cancel' },
+      {
+        text: logout,
+        style: 'destructive',
+        onPress: () => {
+          isSure = true;
+        },
+      },
+    ]);
+  }
+  if (isSure) await signOut();
+  return isSure;
+}
