@@ -25,10 +25,11 @@ async function startApp({ page }: Phone): Promise<Page> {
   return page;
 }
 
-const walk = ({ call }: Phone, userId: string, value: number) =>
-  call('saveHealthMetricSnapshot', { userId, metric: 'steps', value, unit: 'step', source: 'device_steps' }).then(() =>
-    call('syncPendingIfConfigured'),
-  );
+/** Ends when the server has the steps: a leaderboard that is opened asks once. */
+async function walk({ call }: Phone, userId: string, value: number) {
+  await call('saveHealthMetricSnapshot', { userId, metric: 'steps', value, unit: 'step', source: 'device_steps' });
+  await expect.poll(() => call('syncPendingIfConfigured').then(() => call('getSyncQueue'))).toEqual([]);
+}
 
 const stickingOut = (page: Page) =>
   shown(page).evaluate((screen) =>
