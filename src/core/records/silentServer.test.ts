@@ -5,7 +5,7 @@ import { createSocialEvent, likeSocialFeedItem } from '../clients/social.ts';
 import { setUserInfo } from '../session/session.ts';
 import { getLocalWalkHistoryForUser, getWalkHistoryForUser } from './activity/walkHistory.ts';
 import { getBodyMetrics, getCachedBodyMetrics } from './body/bodyMetrics.ts';
-import { getLocalDailyStats } from './daily/dailyStats.ts';
+import { getCaloriesOfToday } from './daily/dailyStats.ts';
 import {
   getDaySteps,
   getLocalRecentHealthMetricSnapshots,
@@ -36,7 +36,7 @@ test('the local readers ask no server', async () => {
   const readers = [
     getLocalWalkHistoryForUser,
     getCachedBodyMetrics,
-    getLocalDailyStats,
+    getCaloriesOfToday,
     getDaySteps,
     getLocalVelmoraScore,
     getLocalFoodBasketDailySummaries,

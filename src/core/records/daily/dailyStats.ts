@@ -160,9 +160,6 @@ export async function getGunlukVeriler(userId?: string): Promise<DailyProgress |
   return answer(id, 'get_gunluk_veriler', progress, adim + su + kalori === 0, mesaj);
 }
 
-/** Today's figures as the phone has them, without asking the backend. */
-export const getLocalDailyStats = async (userId: string): Promise<DailyStats> => (await readToday(userId)).figures;
-
 /** The kcal to show as taken in today by the user whose data is stored under this id. */
 export const getCaloriesOfToday = async (id: string): Promise<number> => (await readToday(id)).figures.kalori;
 

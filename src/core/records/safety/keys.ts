@@ -4,7 +4,7 @@ const unowned = (key: string) => declareKey({ key, atAccountChange: 'removeUnown
 /** The value names its owner in `userId`. */
 const owned = (key: string) => declareKey({ key, atAccountChange: 'removeForeign' });
 
-export const EMERGENCY_QUEUE_KEY = unowned('emergencyQueue');
+unowned('emergencyQueue'); // of former versions
 
 export const DETECTION_ON_KEY = unowned('@dusme_aktif');
 export const DETECTION_MODE_KEY = unowned('@dusme_aktif_kaynak');
