@@ -305,7 +305,12 @@ export interface VelmoraDocumentModule {
     uri: string,
     mimeType: string,
     options?: RecognitionOptions,
-  ): Promise<{ text: string; pageCount?: number }>;
+  ): Promise<RecognisedText>;
+}
+export interface RecognisedText {
+  text: string;
+  pageCount?: number;
+  unsureWords?: string[]; // as they stand in the text; they may have been misread
 }
 export interface RecognitionOptions {
   onProgress?(share: number): void; // 0 to 1

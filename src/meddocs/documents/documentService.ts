@@ -45,6 +45,7 @@ export async function belgeOcrCalistir(uri: string, mimeType: string, options?: 
     sayfaSayisi: answer.pageCount,
     karakterSayisi: text.length,
     olusturmaTarihi: new Date().toISOString(),
+    ...(answer.unsureWords?.length && { unsureWords: answer.unsureWords }),
   } satisfies OcrResult;
 }
 

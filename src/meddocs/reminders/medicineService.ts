@@ -14,6 +14,7 @@ import { watchNoticePermission } from '../../device/noticePermission.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { belgeKaydiIcinAnaliz } from '../analysis/analysis.ts';
+import { findDoubts } from '../documents/doubts.ts';
 import { MeddocsError } from '../failures.ts';
 import { lastRungOf } from './doseSchedule.ts';
 import { settleEdit } from './editedMedicine.ts';
@@ -97,7 +98,8 @@ export const detectMedicines = (belgeId: string, text: string) =>
     await belgeOcrSonucunuKaydet(belgeId, { ...first, duzenlenmisMetin: text, karakterSayisi: text.length });
     const { ilaclar, belgeTuru, belgeOzeti } = belgeKaydiIcinAnaliz(record, text);
     // Confirmed once more on the same day, a medicine must not ring again for a dose that it has rung for.
-    const found = ilaclar.map((ilac) => {
+    const found = ilaclar.map((draft) => {
+      const ilac = { ...draft, doubtfulFields: findDoubts(draft, record.ocrSonucu?.unsureWords) };
       const before = record.ilaclar.find(({ ilacAdi }) => ilacAdi.toLowerCase() === ilac.ilacAdi.toLowerCase());
       return before ? { ...ilac, lastRung: lastRungOf(before, Date.now()) } : ilac;
     });

@@ -41,7 +41,7 @@ export default function IlacHatirlaticiFormEkrani({ route }: ScreenProps<'IlacHa
 
 function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRecord }) {
   const { t } = useTranslation();
-  const { form, choices, edited, choose, end, writeEnd, dayOf, save } = useMedicineForm(belgeId, ilac);
+  const { form, doubts, choices, edited, choose, end, writeEnd, dayOf, save } = useMedicineForm(belgeId, ilac);
   const isAsNeeded = choices.frequency === 'asNeeded';
 
   const label = (name: string) => t(`documentModule.medicineForm.fields.${name}`);
@@ -68,9 +68,9 @@ function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRec
           <StatusLine tone="warning">{t('app.meddocs.form.notUnderstood')}</StatusLine>
         )}
         <SectionCard>
-          <TextField {...form.field('name')} {...words('name')} />
+          <TextField {...doubts.field('name', label('name'))} {...words('name')} />
           <FieldRow>
-            <TextField {...form.field('dose')} {...words('dose')} />
+            <TextField {...doubts.field('dose', label('dose'))} {...words('dose')} />
             <TextField {...form.field('unit')} {...words('doseUnit')} />
           </FieldRow>
           <TextField {...form.field('note')} {...words('note')} lines={3} />

@@ -9,7 +9,11 @@ export interface OcrResult {
   sayfaSayisi?: number;
   karakterSayisi: number;
   olusturmaTarihi: string;
+  /** Words of `hamMetin` that may have been misread. */
+  unsureWords?: string[];
 }
+
+export type DoubtfulField = 'name' | 'dose';
 
 /** Days are local calendar days (YYYY-MM-DD), times are local clock times (HH:MM). */
 export interface MedicationRecord {
@@ -39,6 +43,8 @@ export interface MedicationRecord {
   /** True for a draft that the user has not confirmed. */
   kullaniciOnayiGerekliMi: boolean;
   confidenceSkoru: number;
+  /** What was hard to read in the picture, until the user confirms it. */
+  doubtfulFields?: DoubtfulField[];
   hatirlaticiPlani?: MedicationReminderPlan;
   lastRung?: RungDoses;
 }

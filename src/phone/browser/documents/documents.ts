@@ -43,7 +43,7 @@ export const documents: VelmoraDocumentModule = {
     const aborted = new Promise<never>((_, reject) => until.addEventListener('abort', () => reject(until.reason)));
     const readPicture = openPictureReader(until);
     const reading = mimeType.startsWith('image/')
-      ? readPicture(file, onProgress).then((text) => ({ text, pageCount: 1 }))
+      ? readPicture(file, onProgress).then((words) => ({ ...words, pageCount: 1 }))
       : readPdf(file, readPicture, onProgress, until);
     try {
       const result = await Promise.race([reading, aborted]);

@@ -1,5 +1,6 @@
 // Makes a photo fit for recognition, off the main thread: grey, evenly lit, level. Without this, a shadow or a tilt of
 // a few degrees garbles up to three quarters of the letters.
+import { cleanPage } from './cleanPage.ts';
 import { evenOut, findTilt } from './pagePixels.ts';
 
 export interface ToPrepare {
@@ -61,8 +62,9 @@ async function prepare({ picture, attempt }: ToPrepare): Promise<Prepared> {
   level.translate(level.canvas.width / 2, level.canvas.height / 2);
   level.rotate(angle);
   level.drawImage(page.canvas, -width / 2, -height / 2);
+  const text = cleanPage({ pixels: greyOf(level), width: level.canvas.width, height: level.canvas.height });
   // PGM is a header and the raw bytes: nothing to encode here, nothing to decode in the engine.
-  return { turn, image: new Blob([`P5\n${level.canvas.width} ${level.canvas.height}\n255\n`, greyOf(level)]) };
+  return { turn, image: new Blob([`P5\n${text.width} ${text.height}\n255\n`, text.pixels]) };
 }
 
 addEventListener('message', async ({ data }: MessageEvent<ToPrepare>) => {

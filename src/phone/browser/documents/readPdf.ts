@@ -1,6 +1,7 @@
 import type * as PdfJs from 'pdfjs-dist';
 import { DocumentError, failWith } from './documentError.ts';
 import type { PictureReader } from './readPicture.ts';
+import type { ReadWords } from './recognisedWords.ts';
 import { fetchFiles, PDFJS } from './recognitionFiles.ts';
 
 /** A longer file is refused, never cut: a medicine on a page that was left out would be missed without a word. */
@@ -76,17 +77,21 @@ export async function readPdf(
     const pdf = await loading.promise;
     const pageCount = pdf.numPages;
     if (pageCount > MOST_PAGES) throw new DocumentError('longPdf', { pages: pageCount, most: MOST_PAGES });
-    const texts: string[] = [];
+    const pages: ReadWords[] = [];
     for (let done = 0; done < pageCount; done++) {
       const report = (share: number) => onProgress((done + share) / pageCount);
       const page = await pdf.getPage(done + 1);
       const own = await textLayerOf(page);
-      const recognised = (await isScan(page, own)) ? await readPicture(await pictureOf(page), report) : '';
-      texts.push(recognised.length > own.length ? recognised : own);
+      const recognised = (await isScan(page, own)) ? await readPicture(await pictureOf(page), report) : undefined;
+      pages.push(recognised && recognised.text.length > own.length ? recognised : { text: own, unsureWords: [] });
       page.cleanup();
       report(1);
     }
-    return { text: texts.join('\n\n'), pageCount };
+    return {
+      text: pages.map(({ text }) => text).join('\n\n'),
+      unsureWords: pages.flatMap(({ unsureWords }) => unsureWords),
+      pageCount,
+    };
   } catch (error) {
     if (error instanceof DocumentError) throw error;
     throw new DocumentError((error as Error)?.name === 'PasswordException' ? 'lockedPdf' : 'badPdf', {}, error);

@@ -1,9 +1,10 @@
 import type { Worker as Engine } from 'tesseract.js';
 import { DocumentError, failWith } from './documentError.ts';
 import type { Prepared, ToPrepare } from './preparePhoto.worker.ts';
+import { type ReadWords, readWords } from './recognisedWords.ts';
 import { fetchFiles, LANGUAGE, PDFJS, TESSERACT } from './recognitionFiles.ts';
 
-export type PictureReader = (picture: Blob, onProgress: (share: number) => void) => Promise<string>;
+export type PictureReader = (picture: Blob, onProgress: (share: number) => void) => Promise<ReadWords>;
 
 const SURE_UPRIGHT = 60;
 const SURE_TURNED = 70;
@@ -11,12 +12,6 @@ const SURE_TURNED = 70;
 const STILL_TEXT = 45;
 /** The share of the progress bar that starting the engine takes. */
 const STARTED = 0.2;
-
-/** The engine prefers letters, also in a strength: "S00 mg", "1O mg". */
-const mendStrengths = (text: string) =>
-  text.replace(/(?<!\S)(?=[SO]*\d)[\dSO]+(?= ?(?:mg|mcg|MG|MCG)\b)/g, (number) =>
-    number.replaceAll('S', '5').replaceAll('O', '0'),
-  );
 
 function prepare(job: ToPrepare, signal: AbortSignal): Promise<Prepared> {
   signal.throwIfAborted();
@@ -58,7 +53,7 @@ export function openPictureReader(signal: AbortSignal): PictureReader {
   return async (picture, onProgress) => {
     onRead = (share) => onProgress(STARTED * share);
     starting ??= startEngine((share) => onRead(share), signal).catch(failWith('needsInternet'));
-    let unsure = '';
+    let unsure: ReadWords = { text: '', unsureWords: [] };
     let reached = STARTED;
     for (let attempt = 0; attempt < 4; attempt++) {
       const [engine, { image, turn }] = await Promise.all([starting, prepare({ picture, attempt }, signal)]);
@@ -68,10 +63,10 @@ export function openPictureReader(signal: AbortSignal): PictureReader {
       reached += (1 - from) * 0.85;
       onRead = (share) => onProgress(from + (reached - from) * share);
       onRead(0);
-      const { text: read, confidence } = (await engine.recognize(image)).data;
-      const text = mendStrengths(read).replace(/\n{2,}/g, '\n'); // the engine takes each line for a paragraph
-      if (text.trim() && confidence >= (turn === 0 ? SURE_UPRIGHT : SURE_TURNED)) return text;
-      if (!unsure && confidence >= STILL_TEXT && /\p{L}{4}/u.test(text)) unsure = text;
+      const { data } = await engine.recognize(image, {}, { text: true, blocks: true });
+      const words = readWords(data);
+      if (words.text.trim() && data.confidence >= (turn === 0 ? SURE_UPRIGHT : SURE_TURNED)) return words;
+      if (!unsure.text && data.confidence >= STILL_TEXT && /\p{L}{4}/u.test(words.text)) unsure = words;
     }
     return unsure;
   };

@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import { cleanPage } from './cleanPage.ts';
+
+const WIDTH = 800;
+
+/** A page with dark strokes, given as x, y, width and height, which sink by `slope` from left to right. */
+function draw(strokes: [number, number, number, number][], slope = 0) {
+  const pixels = new Uint8ClampedArray(WIDTH * 400).fill(252);
+  for (const [left, top, width, height] of strokes) {
+    for (let x = left; x < left + width; x++) {
+      for (let y = top; y < top + height; y++) pixels[Math.round(y + x * slope) * WIDTH + x] = 40;
+    }
+  }
+  return { pixels, width: WIDTH, height: 400 };
+}
+const inkOf = ({ pixels }: { pixels: Uint8ClampedArray }) => pixels.filter((value) => value < 128).length;
+
+const FRAME: [number, number, number, number][] = [
+  [50, 100, 700, 3],
+  [50, 140, 700, 3],
+  [50, 100, 3, 43],
+  [400, 100, 3, 43],
+  [747, 100, 3, 43],
+];
+
+test.each([0, 0.01, -0.02])('the lines of a table vanish at a slope of %s', (slope) => {
+  expect(inkOf(cleanPage(draw(FRAME, slope)))).toBeLessThan(30);
+});
+
+test.each<{ letters: [number, number, number, number][]; why: string }>([
+  {
+    letters: [
+      [200, 110, 3, 22],
+      [212, 110, 3, 22],
+    ],
+    why: '"l" and "I" in a cell',
+  },
+  { letters: [[200, 120, 24, 3]], why: 'a dash' },
+  {
+    letters: Array.from({ length: 20 }, (_, at) => [100 + 14 * at, 120, 11, 3]),
+    why: 'the strokes of a row of digits',
+  },
+])('$why stay', ({ letters }) => {
+  expect(inkOf(cleanPage(draw([...FRAME, ...letters])))).toBeGreaterThanOrEqual(inkOf(draw(letters)));
+});
+
+test('letters that stand on a line or cross it lose nothing above and below it', () => {
+  const page = cleanPage(
+    draw([
+      [50, 200, 700, 3],
+      [300, 178, 4, 22],
+      [320, 190, 4, 24],
+    ]),
+  );
+  expect(inkOf(page)).toBeGreaterThan(4 * (22 + 21) - 12);
+  expect(inkOf(page)).toBeLessThan(4 * (22 + 24) + 12);
+});

@@ -1,0 +1,177 @@
+import type { GreyPicture } from './pagePixels.ts';
+
+/** How much lighter the paper on both sides of a ruled line is, at least where the line begins. */
+const CONTRAST = 20;
+const FAINT = 10;
+/** At least half of the thickest line. */
+const REACH = 7;
+const STEP = 4;
+/** What is shorter may be a stroke of a letter, unless it joins two other lines. */
+const SURELY_RULED = 130;
+const SHORTEST = 20;
+const MOST_GAP = 5 * STEP;
+/** A line of print has gaps between its letters, a ruled one has hardly any. */
+const MOST_BROKEN = 0.12;
+/** Paper is seldom quite flat, but a row of letter strokes wanders more. */
+const MOST_LEAN = 0.05;
+const MOST_BEND = 0.01;
+
+/** A ruled line: where it is at every STEP pixels of its length. Lines may lean and bend a little, as paper does. */
+export interface RuledLine {
+  start: number;
+  end: number;
+  mids: number[];
+}
+
+export const midAt = ({ start, mids }: RuledLine, position: number) =>
+  mids[Math.min(mids.length - 1, Math.max(0, Math.round((position - start) / STEP)))] as number;
+
+const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] as number;
+
+export function transposed({ pixels, width, height }: GreyPicture): GreyPicture {
+  const turned = new Uint8ClampedArray(pixels.length);
+  for (let y = 0, from = 0; y < height; y++) {
+    for (let x = 0; x < width; x++) turned[x * height + y] = pixels[from++] as number;
+  }
+  return { pixels: turned, width: height, height: width };
+}
+
+/** Follows the dark ridges from left to right. Those that go on without a gap are lines. */
+export function findLevelLines({ pixels, width, height }: GreyPicture): RuledLine[] {
+  const found: RuledLine[] = [];
+  let open: RuledLine[] = [];
+  const column = new Uint8Array(height);
+
+  /** The middles of what may be lines in this column, each with its contrast. */
+  function ridgesAt(x: number): Map<number, number> {
+    for (let y = 0; y < height; y++) {
+      let sum = 0;
+      for (let at = y * width + x - 2, to = at + 5; at < to; at++) sum += pixels[at] as number;
+      column[y] = sum / 5;
+    }
+    const ridges = new Map<number, number>();
+    for (let y = REACH; y < height - REACH; y++) {
+      const ink = column[y] as number;
+      if (ink > 255 - FAINT || ink > (column[y - 1] as number) || ink >= (column[y + 1] as number)) continue;
+      const contrast = Math.min(column[y - REACH] as number, column[y + REACH] as number) - ink;
+      if (contrast >= FAINT) ridges.set(y, contrast);
+    }
+    return ridges;
+  }
+
+  function close({ start, end, mids }: RuledLine) {
+    if (end - start < SHORTEST) return;
+    const line = { start, end, mids: mids.slice(0, (end - start) / STEP + 1) };
+    const [first, last] = [mids[0] as number, line.mids.at(-1) as number];
+    const steps = line.mids.length - 1;
+    const isStraight = line.mids.every(
+      (mid, index) => Math.abs(mid - first - ((last - first) * index) / steps) <= 2 + MOST_BEND * (end - start),
+    );
+    if (!isStraight || Math.abs(last - first) > 2 + MOST_LEAN * (end - start)) return;
+    const places = Array.from({ length: end - start }, (_, index) => {
+      return Math.round(midAt(line, start + index)) * width + start + index;
+    });
+    const besides = places.map((at) =>
+      Math.min(pixels[at - REACH * width] as number, pixels[at + REACH * width] as number),
+    );
+    if (median(besides) < 255 - CONTRAST) return;
+    const inks = places.map((at) => {
+      const inkAt = (pixel: number) =>
+        ((pixels[pixel - 1] as number) + (pixels[pixel] as number) + (pixels[pixel + 1] as number)) / 3;
+      return Math.min(inkAt(at - width), inkAt(at), inkAt(at + width));
+    });
+    const usual = median(inks);
+    const gaps = inks.filter((ink) => ink > (255 + usual) / 2).length;
+    if (gaps <= inks.length * MOST_BROKEN) found.push(line);
+  }
+
+  for (let x = STEP; x < width - STEP; x += STEP) {
+    const ridges = ridgesAt(x);
+    open = open.filter((line) => {
+      const before = line.mids.at(-1) as number;
+      const middle = Math.round(before);
+      const next = [middle, middle - 1, middle + 1, middle - 2, middle + 2].find((y) => ridges.has(y));
+      if (next !== undefined) {
+        ridges.delete(next);
+        line.end = x;
+      }
+      line.mids.push(next === undefined ? before : (before + next) / 2);
+      if (x - line.end <= MOST_GAP) return true;
+      close(line);
+      return false;
+    });
+    for (const [y, contrast] of ridges) {
+      if (contrast >= CONTRAST) open.push({ start: x, end: x, mids: [y] });
+    }
+  }
+  open.forEach(close);
+  return found;
+}
+
+export interface RuledLines {
+  level: RuledLine[];
+  /** These run along y. */
+  upright: RuledLine[];
+}
+
+/** The lines of tables and forms, without the strokes of letters. */
+export function findRuledLines(picture: GreyPicture): RuledLines {
+  const level = findLevelLines(picture).filter(({ start, end }) => end - start >= SURELY_RULED);
+  const { pixels, width } = picture;
+
+  /** The height of the level line that an upright one runs into at its end `y`. */
+  function joinAt(line: RuledLine, y: number, towards: 1 | -1): number | undefined {
+    const x = Math.round(midAt(line, y));
+    const isInked = (away: number) => {
+      const at = (y + away * towards) * width + x;
+      return Math.min(pixels[at - 1] as number, pixels[at] as number, pixels[at + 1] as number) <= 255 - CONTRAST;
+    };
+    return level
+      .filter((other) => other.start <= x + REACH && other.end >= x - REACH)
+      .map((other) => midAt(other, x))
+      .find((height) => {
+        const distance = Math.round((height - y) * towards);
+        if (Math.abs(distance) > 2 * REACH) return false;
+        return Array.from({ length: Math.max(0, distance) }, (_, away) => away).every(isInked);
+      });
+  }
+  const upright = findLevelLines(transposed(picture)).filter((line) => {
+    if (line.end - line.start >= SURELY_RULED) return true;
+    const [top, bottom] = [joinAt(line, line.start, -1), joinAt(line, line.end, 1)];
+    return top !== undefined && bottom !== undefined && bottom - top > 2 * REACH; // a letter crosses one line, not two
+  });
+  return { level, upright };
+}
+
+/** Whitens a line. Letters that cross it stay, and those that stand on it lose nothing else. */
+function eraseLine({ pixels, width, height }: GreyPicture, line: RuledLine, isUpright: boolean) {
+  const [along, across, size] = isUpright ? [width, 1, width] : [1, width, height];
+  const widths: [before: number, after: number][] = [];
+  for (let at = line.start; at <= line.end; at++) {
+    const mid = Math.round(midAt(line, at));
+    const reach = (towards: 1 | -1) => {
+      let away = 0;
+      while (away <= REACH) {
+        const next = mid + (away + 1) * towards;
+        if (next < 0 || next >= size || (pixels[at * along + next * across] as number) > 255 - CONTRAST) break;
+        away++;
+      }
+      return away;
+    };
+    widths.push([reach(-1), reach(1)]);
+  }
+  const usual = median(widths.map((both) => Math.max(...both)));
+  widths.forEach(([before, after], index) => {
+    if (before > usual + 1 && after > usual + 1) return;
+    const at = line.start + index;
+    const mid = Math.round(midAt(line, at));
+    for (let away = -Math.min(before, usual) - 1; away <= Math.min(after, usual) + 1; away++) {
+      pixels[at * along + (mid + away) * across] = 255;
+    }
+  });
+}
+
+export function eraseRuledLines(picture: GreyPicture, { level, upright }: RuledLines): void {
+  for (const line of level) eraseLine(picture, line, false);
+  for (const line of upright) eraseLine(picture, line, true);
+}
