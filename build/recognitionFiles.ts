@@ -9,13 +9,13 @@ const read = (source: string) => readFile(createRequire(import.meta.url).resolve
 export const recognitionFiles = (): Plugin => ({
   name: 'recognition-files',
   async generateBundle() {
-    for (const [path, source] of RECOGNITION_FILES) {
+    for (const [path, { source }] of RECOGNITION_FILES) {
       this.emitFile({ type: 'asset', fileName: path.slice(1), source: await read(source) });
     }
   },
   configureServer(server) {
     server.middlewares.use(async (request, response, next) => {
-      const source = RECOGNITION_FILES.get(request.url?.split('?')[0] ?? '');
+      const source = RECOGNITION_FILES.get(request.url?.split('?')[0] ?? '')?.source;
       if (!source) return next();
       if (source.endsWith('js')) response.setHeader('Content-Type', 'text/javascript');
       if (source.endsWith('.wasm')) response.setHeader('Content-Type', 'application/wasm');

@@ -156,6 +156,36 @@ test('a PDF with text and a scanned one become drafts, the second without a netw
   await expectDrafts(page);
 });
 
+test('the text reader is kept also when no service worker serves the page that fetches it', async ({
+  page,
+  browser,
+  context,
+  server,
+}) => {
+  const printer = await openPrinter(browser);
+  const photo = await printer.photograph('recete.jpg', PRESCRIPTION);
+  await printer.close();
+  await startDemo(page);
+  await page.waitForFunction(() => navigator.serviceWorker.controller, null, { timeout: READING_MS });
+  const devtools = await context.newCDPSession(page);
+  await devtools.send('Page.reload', { ignoreCache: true }); // such a page has no service worker, like a first visit
+  await expect.poll(() => page.evaluate(() => navigator.serviceWorker.controller).catch(() => 'reloading')).toBeNull();
+  const language = Promise.withResolvers<void>();
+  await page.route(/traineddata/, (route) => language.promise.then(() => route.continue()));
+  await startReading(page, photo);
+  await expect(shown(page)).toContainText(/Downloading the text reader.*Needed only once: 5\.2 MB/);
+  await expect(shown(page)).toContainText('59%'); // all but the held file
+  expect(await findBarriers(page)).toEqual([]);
+  language.resolve();
+  await expectDrafts(page);
+
+  await page.reload();
+  await page.waitForFunction(() => navigator.serviceWorker.controller, null, { timeout: READING_MS });
+  await server.stop();
+  await startReading(page, photo);
+  await expectDrafts(page);
+});
+
 test('a photo of 20 MB is read', async ({ page, browser }) => {
   const printer = await openPrinter(browser);
   const photo = await printer.enlarge('large.jpg', await printer.photograph('page.jpg', PRESCRIPTION));

@@ -1,7 +1,7 @@
 import { mdiFilePdfBox, mdiTextRecognition } from '@mdi/js';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { formatPercent } from '../../core/i18n/format.ts';
+import { formatNumber, formatPercent } from '../../core/i18n/format.ts';
 import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes.ts';
 import type { DocumentRecord } from '../../core/records/meddocs/documentTypes.ts';
 import { phone } from '../../phone/index.ts';
@@ -60,7 +60,7 @@ function Recognition({ record }: { record: DocumentRecord }) {
   const navigation = useAppNavigation();
   const actions = useMedicineActions();
   const reading = useRef<AbortController>(undefined);
-  const [share, setShare] = useState<number>();
+  const [progress, setProgress] = useState<{ share: number; megabytes?: number }>();
   useEffect(() => () => reading.current?.abort(), []);
 
   async function ocrBaslat() {
@@ -68,11 +68,16 @@ function Recognition({ record }: { record: DocumentRecord }) {
     reading.current = new AbortController();
     const { signal } = reading.current;
     const letScreenSleep = phone.wakeLock.hold();
-    setShare(0);
-    const failure = await readDocument(record, { signal, onProgress: (done) => !signal.aborted && setShare(done) });
+    const show = (now: typeof progress) => !signal.aborted && setProgress(now);
+    show({ share: 0 });
+    const failure = await readDocument(record, {
+      signal,
+      onProgress: (share) => show({ share }),
+      onDownload: (share, megabytes) => show({ share, megabytes }),
+    });
     letScreenSleep();
     reading.current = undefined;
-    setShare(undefined);
+    setProgress(undefined);
     if (signal.aborted || !navigation.isFocused()) return;
     if (!failure) return navigation.navigate('OcrSonucu', { belgeId: record.id });
     await phone.dialogs.alert(t('documentModule.preview.ocrFailedTitle'), failure, [
@@ -81,10 +86,16 @@ function Recognition({ record }: { record: DocumentRecord }) {
     ]);
   }
 
-  if (share !== undefined) {
+  if (progress) {
+    const { share, megabytes } = progress;
+    const doing = t(megabytes ? 'app.meddocs.download.title' : 'documentModule.preview.loading');
     return (
-      <SectionCard title={t('documentModule.preview.loading')} aside={formatPercent(share)}>
-        <ProgressBar share={share} label={t('documentModule.preview.loading')} />
+      <SectionCard
+        title={doing}
+        hint={megabytes && t('app.meddocs.download.hint', { size: formatNumber(megabytes, 1) })}
+        aside={formatPercent(share)}
+      >
+        <ProgressBar share={share} label={doing} />
         <RaisedButton look="soft" tone="light" onClick={() => reading.current?.abort()}>
           {t('common.cancel')}
         </RaisedButton>

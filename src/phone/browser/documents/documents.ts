@@ -34,21 +34,21 @@ export const documents: VelmoraDocumentModule = {
   dosyaSec: () => pick(`image/*,${PDF}`, 'dosya'),
   galeridenGorselSec: () => pick('image/*', 'galeri'),
 
-  async belgeOcrCalistir(uri, mimeType, { onProgress = () => {}, signal } = {}) {
+  async belgeOcrCalistir(uri, mimeType, { onProgress = () => {}, onDownload, signal } = {}) {
     const file = await files.read(uri).catch(failWith('gone'));
     // Aborting it ends every worker, so that their memory is given back however the reading ends.
     const ended = new AbortController();
     const until = signal ? AbortSignal.any([signal, ended.signal]) : ended.signal;
     until.throwIfAborted();
     const aborted = new Promise<never>((_, reject) => until.addEventListener('abort', () => reject(until.reason)));
-    const readPicture = openPictureReader(until);
+    const readPicture = openPictureReader(until, onDownload);
     const reading = mimeType.startsWith('image/')
       ? readPicture(file, onProgress).then((words) => ({ ...words, pageCount: 1 }))
-      : readPdf(file, readPicture, onProgress, until);
+      : readPdf(file, readPicture, onProgress, until, onDownload);
     try {
       const result = await Promise.race([reading, aborted]);
       // Whoever has read a picture can then read a PDF offline too, and the other way round.
-      if (navigator.serviceWorker?.controller) fetchFiles(() => true).catch(() => {});
+      fetchFiles(() => true).catch(() => {});
       return result;
     } finally {
       ended.abort();

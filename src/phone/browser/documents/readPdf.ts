@@ -2,7 +2,7 @@ import type * as PdfJs from 'pdfjs-dist';
 import { DocumentError, failWith } from './documentError.ts';
 import type { PictureReader } from './readPicture.ts';
 import type { ReadWords } from './recognisedWords.ts';
-import { fetchFiles, PDFJS } from './recognitionFiles.ts';
+import { type DownloadListener, fetchFiles, PDFJS } from './recognitionFiles.ts';
 
 /** A longer file is refused, never cut: a medicine on a page that was left out would be missed without a word. */
 const MOST_PAGES = 20;
@@ -52,9 +52,10 @@ export async function readPdf(
   readPicture: PictureReader,
   onProgress: (share: number) => void,
   signal: AbortSignal,
+  onDownload?: DownloadListener,
 ) {
   // Fetched first, because a browser remembers a failed import until the page is reloaded.
-  await fetchFiles((path) => path.endsWith('.mjs'), signal).catch(failWith('needsInternet'));
+  await fetchFiles((path) => path.endsWith('.mjs'), signal, onDownload).catch(failWith('needsInternet'));
   const pdfjs: typeof PdfJs = await import(/* @vite-ignore */ `${PDFJS}/pdf.min.mjs`).catch(failWith('needsInternet'));
   pdfjs.GlobalWorkerOptions.workerSrc = `${PDFJS}/pdf.worker.min.mjs`;
   const data = await file.arrayBuffer();

@@ -2,7 +2,7 @@ import type { Worker as Engine } from 'tesseract.js';
 import { DocumentError, failWith } from './documentError.ts';
 import type { Prepared, ToPrepare } from './preparePhoto.worker.ts';
 import { type ReadWords, readWords } from './recognisedWords.ts';
-import { fetchFiles, LANGUAGE, PDFJS, TESSERACT } from './recognitionFiles.ts';
+import { type DownloadListener, fetchFiles, LANGUAGE, PDFJS, TESSERACT } from './recognitionFiles.ts';
 
 export type PictureReader = (picture: Blob, onProgress: (share: number) => void) => Promise<ReadWords>;
 
@@ -24,9 +24,13 @@ function prepare(job: ToPrepare, signal: AbortSignal): Promise<Prepared> {
   }).finally(() => worker.terminate());
 }
 
-async function startEngine(onRead: (share: number) => void, signal: AbortSignal): Promise<Engine> {
+async function startEngine(
+  onRead: (share: number) => void,
+  signal: AbortSignal,
+  onDownload?: DownloadListener,
+): Promise<Engine> {
   // Fetched first, so that a missing network is an error here and not a worker that hangs.
-  await fetchFiles((path) => !path.startsWith(PDFJS), signal, onRead);
+  await fetchFiles((path) => !path.startsWith(PDFJS), signal, onDownload);
   const { createWorker, OEM } = await import('tesseract.js');
   // When the language data cannot be fetched, the library tells `errorHandler` and never settles its promise.
   const engine = await new Promise<Engine>((resolve, errorHandler) => {
@@ -46,13 +50,12 @@ async function startEngine(onRead: (share: number) => void, signal: AbortSignal)
 }
 
 /** Reads pictures one after another with one engine, which starts with the first and ends with `signal`. */
-export function openPictureReader(signal: AbortSignal): PictureReader {
+export function openPictureReader(signal: AbortSignal, onDownload?: DownloadListener): PictureReader {
   let starting: Promise<Engine> | undefined;
   let onRead = (_share: number) => {};
 
   return async (picture, onProgress) => {
-    onRead = (share) => onProgress(STARTED * share);
-    starting ??= startEngine((share) => onRead(share), signal).catch(failWith('needsInternet'));
+    starting ??= startEngine((share) => onRead(share), signal, onDownload).catch(failWith('needsInternet'));
     let unsure: ReadWords = { text: '', unsureWords: [] };
     let reached = STARTED;
     for (let attempt = 0; attempt < 4; attempt++) {

@@ -8,38 +8,73 @@ export const TESSERACT = `/recognition/tesseract-${tesseract.version}-${core.ver
 export const LANGUAGE = `/recognition/tur-${turkish.version}`;
 export const PDFJS = `/recognition/pdfjs-${pdfjs.version}`;
 
-const inFolder = (folder: string, sources: string[]) =>
-  sources.map((source) => [`${folder}/${source.split('/').at(-1)}`, source] as const);
+interface RecognitionFile {
+  /** The package file that `build/recognitionFiles.ts` serves. */
+  source: string;
+  kilobytes: number;
+}
 
-/** Each address with the package file that `build/recognitionFiles.ts` serves there. */
-export const RECOGNITION_FILES = new Map<string, string>([
-  ...inFolder(TESSERACT, [
-    'tesseract.js/dist/worker.min.js',
-    'tesseract.js-core/tesseract-core-simd-lstm.js',
-    'tesseract.js-core/tesseract-core-simd-lstm.wasm',
-  ]),
-  ...inFolder(LANGUAGE, ['@tesseract.js-data/tur/4.0.0_best_int/tur.traineddata.gz']),
-  ...inFolder(PDFJS, [
-    'pdfjs-dist/legacy/build/pdf.min.mjs', // the other build needs this year's browser
-    'pdfjs-dist/legacy/build/pdf.worker.min.mjs',
-    'pdfjs-dist/wasm/jbig2.wasm', // image formats of scanners
-    'pdfjs-dist/wasm/openjpeg.wasm',
-  ]),
+const inFolder = (folder: string, sizes: Record<string, number>) =>
+  Object.entries(sizes).map(([source, kilobytes]): [string, RecognitionFile] => [
+    `${folder}/${source.split('/').at(-1)}`,
+    { source, kilobytes },
+  ]);
+
+export const RECOGNITION_FILES = new Map([
+  ...inFolder(TESSERACT, {
+    'tesseract.js/dist/worker.min.js': 111,
+    'tesseract.js-core/tesseract-core-simd-lstm.js': 89,
+    'tesseract.js-core/tesseract-core-simd-lstm.wasm': 2858,
+  }),
+  ...inFolder(LANGUAGE, { '@tesseract.js-data/tur/4.0.0_best_int/tur.traineddata.gz': 2141 }),
+  ...inFolder(PDFJS, {
+    'pdfjs-dist/legacy/build/pdf.min.mjs': 538, // the other build needs this year's browser
+    'pdfjs-dist/legacy/build/pdf.worker.min.mjs': 1328,
+    'pdfjs-dist/wasm/jbig2.wasm': 104, // image formats of scanners
+    'pdfjs-dist/wasm/openjpeg.wasm': 221,
+  }),
 ]);
+
+/** Told only while something is really fetched. */
+export type DownloadListener = (share: number, megabytes: number) => void;
+
+/** The service worker answers from the same cache. On the first visit it may not have this page yet. */
+const openCache = async () => globalThis.caches?.open('recognition').catch(() => undefined);
+
+async function readWhole({ body, headers }: Response, onRead: (bytes: number) => void): Promise<Response> {
+  const chunks: Uint8Array<ArrayBuffer>[] = [];
+  const reader = (body as ReadableStream<Uint8Array<ArrayBuffer>>).getReader();
+  for (let next = await reader.read(); !next.done; next = await reader.read()) {
+    chunks.push(next.value);
+    onRead(next.value.length);
+  }
+  return new Response(new Blob(chunks), { headers: { 'Content-Type': headers.get('Content-Type') ?? '' } });
+}
 
 /** Fetches these files into the cache. Rejects when one can be had neither from there nor from the server. */
 export async function fetchFiles(
   isWanted: (path: string) => boolean,
   signal?: AbortSignal,
-  onProgress?: (share: number) => void,
+  onDownload?: DownloadListener,
 ): Promise<void> {
-  const paths = [...RECOGNITION_FILES.keys()].filter(isWanted);
-  let fetched = 0;
-  const fetchFile = async (path: string) => {
-    const response = await fetch(path, { signal });
-    if (!response.ok) throw new Error(`${path}: ${response.status}`);
-    await response.blob();
-    onProgress?.(++fetched / paths.length);
+  const cache = await openCache();
+  const cached = new Set((await cache?.keys())?.map(({ url }) => new URL(url).pathname));
+  const missing = [...RECOGNITION_FILES].filter(([path]) => isWanted(path) && !cached.has(path));
+  if (missing.length === 0) return;
+  const total = missing.reduce((sum, [, { kilobytes }]) => sum + kilobytes * 1000, 0);
+  let done = 0;
+  const report = (bytes: number) => {
+    done += bytes;
+    onDownload?.(Math.min(1, done / total), total / 1e6);
   };
-  await Promise.all(paths.map(fetchFile));
+  report(0);
+  await Promise.all(
+    missing.map(async ([path]) => {
+      const response = await fetch(path, { signal });
+      const isPage = response.headers.get('Content-Type')?.startsWith('text/html'); // from a proxy in between
+      if (!response.ok || isPage) throw new Error(`${path}: ${response.status}`);
+      const file = await readWhole(response, report);
+      await cache?.put(path, file).catch((error) => console.warn('[Recognition] not kept for offline use:', error));
+    }),
+  );
 }
