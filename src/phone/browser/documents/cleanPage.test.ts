@@ -2,9 +2,10 @@ import { expect, test } from 'vitest';
 import { cleanPage } from './cleanPage.ts';
 
 const WIDTH = 800;
+type Stroke = [left: number, top: number, width: number, height: number];
 
-/** A page with dark strokes, given as x, y, width and height, which sink by `slope` from left to right. */
-function draw(strokes: [number, number, number, number][], slope = 0) {
+/** A page with dark strokes, which sink by `slope` from left to right. */
+function draw(strokes: Stroke[], slope = 0) {
   const pixels = new Uint8ClampedArray(WIDTH * 400).fill(252);
   for (const [left, top, width, height] of strokes) {
     for (let x = left; x < left + width; x++) {
@@ -15,7 +16,7 @@ function draw(strokes: [number, number, number, number][], slope = 0) {
 }
 const inkOf = ({ pixels }: { pixels: Uint8ClampedArray }) => pixels.filter((value) => value < 128).length;
 
-const FRAME: [number, number, number, number][] = [
+const FRAME: Stroke[] = [
   [50, 100, 700, 3],
   [50, 140, 700, 3],
   [50, 100, 3, 43],
@@ -27,7 +28,7 @@ test.each([0, 0.01, -0.02])('the lines of a table vanish at a slope of %s', (slo
   expect(inkOf(cleanPage(draw(FRAME, slope)))).toBeLessThan(30);
 });
 
-test.each<{ letters: [number, number, number, number][]; why: string }>([
+test.each<{ letters: Stroke[]; why: string }>([
   {
     letters: [
       [200, 110, 3, 22],
@@ -44,14 +45,12 @@ test.each<{ letters: [number, number, number, number][]; why: string }>([
   expect(inkOf(cleanPage(draw([...FRAME, ...letters])))).toBeGreaterThanOrEqual(inkOf(draw(letters)));
 });
 
-test('letters that stand on a line or cross it lose nothing above and below it', () => {
-  const page = cleanPage(
-    draw([
-      [50, 200, 700, 3],
-      [300, 178, 4, 22],
-      [320, 190, 4, 24],
-    ]),
-  );
-  expect(inkOf(page)).toBeGreaterThan(4 * (22 + 21) - 12);
-  expect(inkOf(page)).toBeLessThan(4 * (22 + 24) + 12);
+test('letters that stand on a line or cross it stay whole', () => {
+  const letters: Stroke[] = [
+    [300, 178, 4, 22],
+    [320, 190, 4, 24],
+  ];
+  const ink = inkOf(cleanPage(draw([[50, 200, 700, 3], ...letters])));
+  expect(ink).toBeGreaterThanOrEqual(inkOf(draw(letters)));
+  expect(ink).toBeLessThan(inkOf(draw(letters)) + 40);
 });

@@ -5,13 +5,15 @@ const CONTRAST = 20;
 const FAINT = 10;
 /** At least half of the thickest line. */
 const REACH = 7;
+const NEAR = 4;
 const STEP = 4;
 /** What is shorter may be a stroke of a letter, unless it joins two other lines. */
 const SURELY_RULED = 130;
 const SHORTEST = 20;
 const MOST_GAP = 5 * STEP;
-/** A line of print has gaps between its letters, a ruled one has hardly any. */
+/** A line of print has gaps between its letters, a ruled one has hardly any. In a blurred photo, a short word has few. */
 const MOST_BROKEN = 0.12;
+const SURELY_NO_WORD = 600;
 /** Paper is seldom quite flat, but a row of letter strokes wanders more. */
 const MOST_LEAN = 0.05;
 const MOST_BEND = 0.01;
@@ -26,7 +28,8 @@ export interface RuledLine {
 export const midAt = ({ start, mids }: RuledLine, position: number) =>
   mids[Math.min(mids.length - 1, Math.max(0, Math.round((position - start) / STEP)))] as number;
 
-const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] as number;
+const quantile = (values: number[], share: number) =>
+  values.toSorted((a, b) => a - b)[Math.floor(values.length * share)] as number;
 
 export function transposed({ pixels, width, height }: GreyPicture): GreyPicture {
   const turned = new Uint8ClampedArray(pixels.length);
@@ -53,7 +56,10 @@ export function findLevelLines({ pixels, width, height }: GreyPicture): RuledLin
     for (let y = REACH; y < height - REACH; y++) {
       const ink = column[y] as number;
       if (ink > 255 - FAINT || ink > (column[y - 1] as number) || ink >= (column[y + 1] as number)) continue;
-      const contrast = Math.min(column[y - REACH] as number, column[y + REACH] as number) - ink;
+      // Double lines are so close that one may lie where the paper beside the other is looked for.
+      const above = Math.max(column[y - REACH] as number, column[y - NEAR] as number);
+      const below = Math.max(column[y + REACH] as number, column[y + NEAR] as number);
+      const contrast = Math.min(above, below) - ink;
       if (contrast >= FAINT) ridges.set(y, contrast);
     }
     return ridges;
@@ -72,17 +78,21 @@ export function findLevelLines({ pixels, width, height }: GreyPicture): RuledLin
       return Math.round(midAt(line, start + index)) * width + start + index;
     });
     const besides = places.map((at) =>
-      Math.min(pixels[at - REACH * width] as number, pixels[at + REACH * width] as number),
+      Math.min(
+        Math.max(pixels[at - REACH * width] as number, pixels[at - 2 * REACH * width] ?? 0),
+        Math.max(pixels[at + REACH * width] as number, pixels[at + 2 * REACH * width] ?? 0),
+      ),
     );
-    if (median(besides) < 255 - CONTRAST) return;
+    // Beside the edge of the paper, one side is dark all along. Beside a line there may be letters.
+    if (quantile(besides, 0.75) < 255 - CONTRAST) return;
     const inks = places.map((at) => {
       const inkAt = (pixel: number) =>
         ((pixels[pixel - 1] as number) + (pixels[pixel] as number) + (pixels[pixel + 1] as number)) / 3;
       return Math.min(inkAt(at - width), inkAt(at), inkAt(at + width));
     });
-    const usual = median(inks);
+    const usual = quantile(inks, 0.5);
     const gaps = inks.filter((ink) => ink > (255 + usual) / 2).length;
-    if (gaps <= inks.length * MOST_BROKEN) found.push(line);
+    if (gaps <= inks.length * MOST_BROKEN * Math.min(1, inks.length / SURELY_NO_WORD)) found.push(line);
   }
 
   for (let x = STEP; x < width - STEP; x += STEP) {
@@ -143,32 +153,36 @@ export function findRuledLines(picture: GreyPicture): RuledLines {
   return { level, upright };
 }
 
-/** Whitens a line. Letters that cross it stay, and those that stand on it lose nothing else. */
+/** Whitens a line, but for where letters stand on it, hang from it or cross it, as the "g" in an underlined "mg" does. */
 function eraseLine({ pixels, width, height }: GreyPicture, line: RuledLine, isUpright: boolean) {
-  const [along, across, size] = isUpright ? [width, 1, width] : [1, width, height];
-  const widths: [before: number, after: number][] = [];
-  for (let at = line.start; at <= line.end; at++) {
-    const mid = Math.round(midAt(line, at));
+  const [along, across] = isUpright ? [width, 1] : [1, width];
+  const length = isUpright ? height : width;
+  function pixelAt(at: number): number {
+    const middle = at * along + Math.round(midAt(line, at)) * across;
+    const near = [middle, middle - across, middle + across];
+    return near.reduce((darkest, pixel) => ((pixels[pixel] ?? 255) < (pixels[darkest] ?? 255) ? pixel : darkest));
+  }
+  const isInked = (at: number) => at > 0 && at < length - 1 && (pixels[pixelAt(at)] as number) < 255 - 2 * CONTRAST;
+  let { start, end } = line;
+  while (line.start - start < 2 * REACH && isInked(start - 1)) start--;
+  while (end - line.end < 2 * REACH && isInked(end + 1)) end++;
+
+  const places = Array.from({ length: end - start + 1 }, (_, index) => pixelAt(start + index));
+  const widths = places.map((middle) => {
+    const edge = (255 + (pixels[middle] as number)) / 2;
     const reach = (towards: 1 | -1) => {
       let away = 0;
-      while (away <= REACH) {
-        const next = mid + (away + 1) * towards;
-        if (next < 0 || next >= size || (pixels[at * along + next * across] as number) > 255 - CONTRAST) break;
-        away++;
-      }
+      while (away <= REACH && (pixels[middle + (away + 1) * towards * across] ?? 255) < edge) away++;
       return away;
     };
-    widths.push([reach(-1), reach(1)]);
-  }
-  const usual = median(widths.map((both) => Math.max(...both)));
-  widths.forEach(([before, after], index) => {
-    if (before > usual + 1 && after > usual + 1) return;
-    const at = line.start + index;
-    const mid = Math.round(midAt(line, at));
-    for (let away = -Math.min(before, usual) - 1; away <= Math.min(after, usual) + 1; away++) {
-      pixels[at * along + (mid + away) * across] = 255;
-    }
+    return { middle, before: reach(-1), after: reach(1) };
   });
+  const thickness = widths.map(({ before, after }) => before + after);
+  const most = quantile(thickness, 0.5) + 1;
+  for (const { middle, before, after } of widths) {
+    if (before + after > most) continue;
+    for (let away = -before - 2; away <= after + 2; away++) pixels[middle + away * across] = 255;
+  }
 }
 
 export function eraseRuledLines(picture: GreyPicture, { level, upright }: RuledLines): void {

@@ -6,7 +6,7 @@ const INK = 190;
 const WORD_GAP = 0.4;
 const CELL_GAP = 0.55;
 /** Ruled lines are gone here, but for their frayed edges. */
-const FRAY = 4;
+const FRAY = 2;
 const LOWEST_ROW = 12;
 /** Between two lines without upright ones there may be ordinary text. */
 const LEAST_COLUMNS = 3;
@@ -91,11 +91,10 @@ function rowsOf(picture: GreyPicture, { level, upright }: RuledLines): Cell[][] 
   return byHeight.flatMap((upper, index) => {
     const lower = byHeight.slice(index + 1).find((line) => {
       const shared = Math.min(line.end, upper.end) - Math.max(line.start, upper.start);
-      return (
-        shared > 0.8 * (upper.end - upper.start) && midAt(line, line.start) - midAt(upper, line.start) >= LOWEST_ROW
-      );
+      return shared > 0.8 * (upper.end - upper.start);
     });
-    if (!lower) return [];
+    // The lower one of a double line begins the row.
+    if (!lower || midAt(lower, lower.start) - midAt(upper, lower.start) < LOWEST_ROW) return [];
     const [start, end] = [Math.max(upper.start, lower.start), Math.min(upper.end, lower.end)];
     const cell = (left: number, right: number): Cell => ({
       left: Math.round(left) + FRAY,
@@ -125,7 +124,7 @@ function isWrapped(lines: TextLine[], cell: Cell): boolean {
   const padding = Math.min(...lines.map(({ left }) => left)) - cell.left;
   return lines.every(({ right, top, bottom }, index) => {
     const next = lines[index + 1];
-    return !next || right + (bottom - top) / 3 + next.firstWordEnd - next.left > cell.right - padding;
+    return !next || right + bottom - top + next.firstWordEnd - next.left > cell.right - padding;
   });
 }
 
