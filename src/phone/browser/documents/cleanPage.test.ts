@@ -54,3 +54,13 @@ test('letters that stand on a line or cross it stay whole', () => {
   expect(ink).toBeGreaterThanOrEqual(inkOf(draw(letters)));
   expect(ink).toBeLessThan(inkOf(draw(letters)) + 40);
 });
+
+test('the dark rim around a sheet vanishes, and a paragraph whose letters run together stays', () => {
+  const paragraph: Stroke[] = [[150, 80, 500, 240]];
+  const rim: Stroke[] = [
+    [20, 10, 24, 380],
+    [20, 10, 750, 24],
+    [746, 10, 24, 380],
+  ];
+  expect(inkOf(cleanPage(draw([...rim, ...paragraph])))).toBe(inkOf(draw(paragraph)));
+});

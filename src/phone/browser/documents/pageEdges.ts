@@ -2,8 +2,10 @@ import type { GreyPicture } from './pagePixels.ts';
 
 const CELL = 4;
 const DARK = 238;
-/** The share of the picture's side over which no word stretches. */
-const LONG = 0.4;
+/** The edge of a sheet runs along much of the picture, and is thin or goes around a mostly empty area. */
+const TALL = 0.4;
+const SLIM = 0.1;
+const EMPTY = 0.25;
 
 /** Whitens the dark rims where paper ends and table or hand begin: their grain would be read as stray signs. */
 export function whitenEdges({ pixels, width, height }: GreyPicture): void {
@@ -22,12 +24,13 @@ export function whitenEdges({ pixels, width, height }: GreyPicture): void {
     if (!isDark[seed]) continue;
     isDark[seed] = 0;
     const patch = [seed];
-    let [left, right] = [columns, 0];
+    let [left, right, last] = [columns, 0, seed];
     for (let next = 0; next < patch.length; next++) {
       const cell = patch[next] as number;
       const x = cell % columns;
       left = Math.min(left, x);
       right = Math.max(right, x);
+      last = Math.max(last, cell);
       for (const near of [x && cell - 1, x < columns - 1 && cell + 1, cell - columns, cell + columns]) {
         if (near && isDark[near]) {
           isDark[near] = 0;
@@ -35,8 +38,10 @@ export function whitenEdges({ pixels, width, height }: GreyPicture): void {
         }
       }
     }
-    const tall = Math.floor((patch.at(-1) as number) / columns) - Math.floor(seed / columns);
-    if (right - left < LONG * columns && tall < LONG * rows) continue;
+    const wide = right - left + 1;
+    const tall = Math.floor(last / columns) - Math.floor(seed / columns) + 1;
+    const isEdge = wide < SLIM * tall || patch.length < EMPTY * wide * tall;
+    if (tall < TALL * rows || !isEdge) continue; // a blurred paragraph is one patch too
     for (const cell of patch) {
       const [x, y] = [(cell % columns) * CELL, Math.floor(cell / columns) * CELL];
       for (let row = Math.max(0, y - CELL); row < Math.min(height, y + 2 * CELL); row++) {

@@ -18,7 +18,20 @@ test.each([
   { line: 'XANAX ©~30 5 MG', text: 'XANAX © 5 MG', unsure: ['©', '5'], why: 'the sign was "0,"' },
   { line: 'YANAX~53 0,5 MG', text: 'YANAX 0,5 MG', unsure: ['YANAX'], why: 'a name' },
   { line: 'CIPRO S00 MG', text: 'CIPRO 500 MG', unsure: ['500'], why: 'a mended strength is a guess' },
-  { line: 'LUSTRAL 5S0 mg', text: 'LUSTRAL 5S0 mg', unsure: [], why: '50 or 550: no strength is found' },
+  { line: 'LUSTRAL 5S0 mg', text: 'LUSTRAL 5S0 mg', unsure: ['5S0'], why: '50 or 550: no strength is found' },
+  { line: 'XANAX Ö,5 MG', text: 'XANAX 0,5 MG', unsure: ['0,5'], why: 'a letter for the nought' },
+  {
+    line: 'Devit-3 l25 mg 14 tablet',
+    text: 'Devit-3 l25 mg 14 tablet',
+    unsure: ['l25'],
+    why: 'a letter in the strength',
+  },
+  {
+    line: 'B12 CIPRO 500MG 12 saatte',
+    text: 'B12 CIPRO 500MG 12 saatte',
+    unsure: [],
+    why: 'letters that belong there',
+  },
   { line: 'AUGMENTIN BIİD 14 FIİLM', text: 'AUGMENTIN BID 14 FILM', unsure: [], why: 'one letter read as two' },
 ])('$line: $why', ({ line, text, unsure }) => {
   expect(read(line)).toEqual({ text, unsureWords: unsure });

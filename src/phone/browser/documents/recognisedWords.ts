@@ -14,9 +14,13 @@ const mend = (text: string) =>
     .replace(/Iİ|İI/g, 'I')
     .replace(/ıi|iı/g, 'i')
     .replaceAll('GĞ', 'G')
+    .replace(/(?<!\S)[OÖ](?=[.,]\d)/g, '0')
     .replace(/(?<!\S)(?=[SO]*\d)(?!\S*(?:5S|0O))[\dSO]+(?= ?(?:mg|mcg|MG|MCG)\b)/g, (number) =>
       number.replaceAll('S', '5').replaceAll('O', '0'),
     );
+
+/** "l25 mg", "2S MG". */
+const LETTER_IN_STRENGTH = /^(?:\S*\p{L}[.,]?\d[\d.,]*|[\d.,]+(?!m)\p{L}+) ?m?c?g\b/iu;
 
 const isUnit = (word: string) => /^(?:m|mc|µ)?g\b|^[iı]u\b/i.test(word);
 
@@ -42,7 +46,7 @@ export function readWords({ text, blocks }: Pick<Page, 'text' | 'blocks'>): Read
       ...(next && isUnit(next.text) ? [next] : []),
       ...(before && !isWord(before.text) ? [before] : []),
     ];
-    const isGuess = mended !== word.text;
+    const isGuess = mended !== word.text || LETTER_IN_STRENGTH.test(`${word.text} ${next?.text ?? ''}`);
     return isGuess || parts.some(({ confidence }) => confidence < SURE_NUMBER) ? [mended] : [];
   });
   // The engine takes each line for a paragraph.
