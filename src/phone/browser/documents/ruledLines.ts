@@ -154,7 +154,7 @@ export function findRuledLines(picture: GreyPicture): RuledLines {
 }
 
 /** Whitens a line, but for where letters stand on it, hang from it or cross it, as the "g" in an underlined "mg" does. */
-function eraseLine({ pixels, width, height }: GreyPicture, line: RuledLine, isUpright: boolean) {
+function eraseLine({ pixels, width, height }: GreyPicture, line: RuledLine, isUpright: boolean, isDouble: boolean) {
   const [along, across] = isUpright ? [width, 1] : [1, width];
   const length = isUpright ? height : width;
   function pixelAt(at: number): number {
@@ -178,7 +178,7 @@ function eraseLine({ pixels, width, height }: GreyPicture, line: RuledLine, isUp
     return { middle, before: reach(-1), after: reach(1) };
   });
   const thickness = widths.map(({ before, after }) => before + after);
-  const most = quantile(thickness, 0.5) + 1;
+  const most = quantile(thickness, 0.5) + (isDouble ? REACH : 1); // double lines run together here and there
   for (const { middle, before, after } of widths) {
     if (before + after > most) continue;
     for (let away = -before - 2; away <= after + 2; away++) pixels[middle + away * across] = 255;
@@ -186,6 +186,24 @@ function eraseLine({ pixels, width, height }: GreyPicture, line: RuledLine, isUp
 }
 
 export function eraseRuledLines(picture: GreyPicture, { level, upright }: RuledLines): void {
-  for (const line of level) eraseLine(picture, line, false);
-  for (const line of upright) eraseLine(picture, line, true);
+  for (const lines of [level, upright]) {
+    for (const line of lines) {
+      const { start, mids } = line;
+      const isDouble = lines.some(
+        (other) => other !== line && Math.abs(midAt(other, start) - (mids[0] as number)) <= REACH + NEAR,
+      );
+      eraseLine(picture, line, lines === upright, isDouble);
+    }
+  }
+  // Where two lines cross, each was taken for a letter on the other.
+  for (const line of level) {
+    for (const other of upright) {
+      const x = Math.round(midAt(other, midAt(line, line.start)));
+      const y = Math.round(midAt(line, x));
+      if (x < line.start - REACH || x > line.end + REACH || y < other.start - REACH || y > other.end + REACH) continue;
+      for (let row = Math.max(0, y - NEAR); row <= Math.min(picture.height - 1, y + NEAR); row++) {
+        picture.pixels.fill(255, row * picture.width + Math.max(0, x - NEAR), row * picture.width + x + NEAR + 1);
+      }
+    }
+  }
 }

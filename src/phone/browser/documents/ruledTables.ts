@@ -73,7 +73,7 @@ function textLinesOf(picture: GreyPicture, cell: Cell): TextLine[] {
     .map(([from, to]) => {
       const [top, bottom] = [cell.top + from - 2, cell.top + to + 2];
       const { byColumn } = inkOf(picture, { ...cell, top, bottom });
-      const words = runs(byColumn.length, (x) => (byColumn[x] as number) > 0, (to - from) / 4);
+      const words = runs(byColumn.length, (x) => (byColumn[x] as number) > 0, (to - from) * 0.3);
       return {
         left: cell.left + (words[0]?.[0] ?? 0),
         right: cell.left + (words.at(-1)?.[1] ?? 0),
