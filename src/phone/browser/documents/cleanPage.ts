@@ -7,6 +7,11 @@ import { unwrapCells } from './ruledTables.ts';
 export function cleanPage(picture: GreyPicture): GreyPicture {
   const lines = findRuledLines(picture);
   eraseRuledLines(picture, lines);
+  const hidden = findRuledLines(picture); // close beside a thick one
+  eraseRuledLines(picture, hidden);
   whitenEdges(picture);
-  return unwrapCells(picture, lines);
+  return unwrapCells(picture, {
+    level: [...lines.level, ...hidden.level],
+    upright: [...lines.upright, ...hidden.upright],
+  });
 }
