@@ -31,7 +31,7 @@ export const midAt = ({ start, mids }: RuledLine, position: number) =>
 const quantile = (values: number[], share: number) =>
   values.toSorted((a, b) => a - b)[Math.floor(values.length * share)] as number;
 
-export function transposed({ pixels, width, height }: GreyPicture): GreyPicture {
+function transposed({ pixels, width, height }: GreyPicture): GreyPicture {
   const turned = new Uint8ClampedArray(pixels.length);
   for (let y = 0, from = 0; y < height; y++) {
     for (let x = 0; x < width; x++) turned[x * height + y] = pixels[from++] as number;
@@ -40,7 +40,7 @@ export function transposed({ pixels, width, height }: GreyPicture): GreyPicture 
 }
 
 /** Follows the dark ridges from left to right. Those that go on without a gap are lines. */
-export function findLevelLines({ pixels, width, height }: GreyPicture): RuledLine[] {
+function findLevelLines({ pixels, width, height }: GreyPicture): RuledLine[] {
   const found: RuledLine[] = [];
   let open: RuledLine[] = [];
   const column = new Uint8Array(height);

@@ -8,6 +8,7 @@ const CELL_GAP = 0.55;
 /** Ruled lines are gone here, but for their frayed edges. */
 const FRAY = 2;
 const LOWEST_ROW = 12;
+const SPECK = 3;
 /** Between two lines without upright ones there may be ordinary text. */
 const LEAST_COLUMNS = 3;
 
@@ -64,25 +65,28 @@ function baselineOf(byRow: Uint16Array, from: number, to: number): number {
   return best.y;
 }
 
-function textLinesOf(picture: GreyPicture, cell: Cell): TextLine[] {
+/** Undefined where the lines cannot be told apart for sure: none may be lost. */
+function textLinesOf(picture: GreyPicture, cell: Cell): TextLine[] | undefined {
   const { byRow } = inkOf(picture, cell);
-  const bands = runs(byRow.length, (y) => (byRow[y] as number) > 0, 3);
-  const tallest = Math.max(0, ...bands.map(([from, to]) => to - from));
-  return bands
-    .filter(([from, to]) => to - from > tallest / 2)
-    .map(([from, to]) => {
-      const [top, bottom] = [cell.top + from - 2, cell.top + to + 2];
-      const { byColumn } = inkOf(picture, { ...cell, top, bottom });
-      const words = runs(byColumn.length, (x) => (byColumn[x] as number) > 0, (to - from) * 0.3);
-      return {
-        left: cell.left + (words[0]?.[0] ?? 0),
-        right: cell.left + (words.at(-1)?.[1] ?? 0),
-        top,
-        bottom,
-        baseline: cell.top + baselineOf(byRow, from, to),
-        firstWordEnd: cell.left + (words[0]?.[1] ?? 0),
-      };
-    });
+  const bandsWith = (gap: number) =>
+    runs(byRow.length, (y) => (byRow[y] as number) > 0, gap).filter(([from, to]) => to - from > SPECK);
+  const tallestOf = (bands: [number, number][]) => Math.max(0, ...bands.map(([from, to]) => to - from));
+  const bands = bandsWith(Math.max(3, tallestOf(bandsWith(3)) * 0.15)); // the dot of an "İ" belongs to its letter
+  const tallest = tallestOf(bands);
+  if (bands.some(([from, to]) => to - from < tallest / 2)) return undefined;
+  return bands.map(([from, to]) => {
+    const [top, bottom] = [cell.top + from - 2, cell.top + to + 2];
+    const { byColumn } = inkOf(picture, { ...cell, top, bottom });
+    const words = runs(byColumn.length, (x) => (byColumn[x] as number) > 0, (to - from) * 0.3);
+    return {
+      left: cell.left + (words[0]?.[0] ?? 0),
+      right: cell.left + (words.at(-1)?.[1] ?? 0),
+      top,
+      bottom,
+      baseline: cell.top + baselineOf(byRow, from, to),
+      firstWordEnd: cell.left + (words[0]?.[1] ?? 0),
+    };
+  });
 }
 
 /** The rows of ruled tables, each with its cells. */
@@ -112,7 +116,7 @@ function rowsOf(picture: GreyPicture, { level, upright }: RuledLines): Cell[][] 
     // Without upright lines, the columns part where a gap is wider than between words.
     const whole = cell(start, end);
     const { byColumn } = inkOf(picture, whole);
-    const height = Math.min(...textLinesOf(picture, whole).map(({ top, bottom }) => bottom - top));
+    const height = Math.min(...(textLinesOf(picture, whole) ?? []).map(({ top, bottom }) => bottom - top));
     const columns = runs(byColumn.length, (x) => (byColumn[x] as number) > 0, height * 0.8);
     if (columns.length < LEAST_COLUMNS) return [];
     return [columns.map(([from, to]) => ({ ...whole, left: whole.left + from, right: whole.left + to }))];
@@ -130,17 +134,18 @@ function isWrapped(lines: TextLine[], cell: Cell): boolean {
 
 /**
  * Text that wraps inside the cells of a row is set as one line, since the engine reads straight across the page and
- * would mix it with the other cells. A row where every cell has several lines is a list, and stays as it is.
+ * would mix it with the other cells. A row where most cells have several lines is a list, and stays as it is.
  */
 export function unwrapCells(picture: GreyPicture, lines: RuledLines): GreyPicture {
   const rows = rowsOf(picture, lines).flatMap((cells) => {
-    const texts = cells.map((cell) => textLinesOf(picture, cell));
-    const counts = texts.map((text) => text.length).filter(Boolean);
-    return counts.length > 1 &&
-      counts.includes(1) &&
-      texts.every((text, index) => isWrapped(text, cells[index] as Cell))
-      ? [{ cells, texts }]
-      : [];
+    const texts = cells.flatMap((cell) => {
+      const text = textLinesOf(picture, cell);
+      return text && isWrapped(text, cell) ? [text] : [];
+    });
+    const filled = texts.filter((text) => text.length > 0);
+    const single = filled.filter((text) => text.length === 1);
+    const isEntry = texts.length === cells.length && filled.length > 1 && single.length >= filled.length / 2;
+    return isEntry ? [{ cells, texts }] : [];
   });
   if (rows.length === 0) return picture;
 
@@ -173,10 +178,9 @@ export function unwrapCells(picture: GreyPicture, lines: RuledLines): GreyPictur
     for (const { line, at } of pieces) {
       for (let y = line.top; y < line.bottom; y++) {
         const from = y * picture.width;
-        pixels.set(
-          picture.pixels.subarray(from + line.left, from + line.right),
-          (y - line.baseline + baseline) * width + at,
-        );
+        const to = y - line.baseline + baseline;
+        if (to < 0 || to >= height) continue;
+        pixels.set(picture.pixels.subarray(from + line.left, from + line.right), to * width + at);
       }
     }
   }
