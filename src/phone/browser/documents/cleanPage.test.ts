@@ -38,11 +38,22 @@ test.each<{ letters: Stroke[]; why: string }>([
   },
   { letters: [[200, 120, 24, 3]], why: 'a dash' },
   {
-    letters: Array.from({ length: 20 }, (_, at) => [100 + 14 * at, 120, 11, 3]),
-    why: 'the strokes of a row of digits',
+    letters: Array.from({ length: 20 }, (_, at) => 100 + 14 * at).flatMap((x): Stroke[] => [
+      [x, 112, 11, 3],
+      [x, 120, 11, 3],
+      [x, 128, 11, 3],
+      [x, 112, 3, 19],
+      [x + 8, 112, 3, 19],
+    ]),
+    why: 'a row of digits',
   },
 ])('$why stay', ({ letters }) => {
   expect(inkOf(cleanPage(draw([...FRAME, ...letters])))).toBeGreaterThanOrEqual(inkOf(draw(letters)));
+});
+
+test('a dashed line vanishes', () => {
+  const dashes = Array.from({ length: 80 }, (_, at): Stroke => [60 + 8 * at, 200, 5, 2]);
+  expect(inkOf(cleanPage(draw(dashes)))).toBe(0);
 });
 
 test('letters that stand on a line or cross it stay whole', () => {

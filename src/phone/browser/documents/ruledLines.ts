@@ -14,6 +14,8 @@ const MOST_GAP = 5 * STEP;
 /** A line of print has gaps between its letters, a ruled one has hardly any. In a blurred photo, a short word has few. */
 const MOST_BROKEN = 0.12;
 const SURELY_NO_WORD = 600;
+const SHORTEST_DASHED = 200;
+const DASH_GAP = 6;
 /** Paper is seldom quite flat, but a row of letter strokes wanders more. */
 const MOST_LEAN = 0.05;
 const MOST_BEND = 0.01;
@@ -91,8 +93,19 @@ function findLevelLines({ pixels, width, height }: GreyPicture): RuledLine[] {
       return Math.min(inkAt(at - width), inkAt(at), inkAt(at + width));
     });
     const usual = quantile(inks, 0.5);
-    const gaps = inks.filter((ink) => ink > (255 + usual) / 2).length;
-    if (gaps <= inks.length * MOST_BROKEN * Math.min(1, inks.length / SURELY_NO_WORD)) found.push(line);
+    if (usual > 255 - CONTRAST) return;
+    const isGap = inks.map((ink) => ink > (255 + usual) / 2);
+    const gaps = isGap.filter(Boolean).length;
+    const isWhole = gaps <= inks.length * MOST_BROKEN * Math.min(1, inks.length / SURELY_NO_WORD);
+    // The gaps of a dashed line are shorter than between words, and no letters' stems go through it.
+    const alone = places.map((at) =>
+      Math.min(pixels[at - REACH * width] as number, pixels[at + REACH * width] as number),
+    );
+    const isDashed =
+      inks.length >= SHORTEST_DASHED &&
+      quantile(alone, 0.15) >= 255 - CONTRAST &&
+      !isGap.some((_, index) => index > DASH_GAP && isGap.slice(index - DASH_GAP, index + 1).every(Boolean));
+    if (isWhole || isDashed) found.push(line);
   }
 
   for (let x = STEP; x < width - STEP; x += STEP) {
@@ -167,7 +180,9 @@ function eraseLine({ pixels, width, height }: GreyPicture, line: RuledLine, isUp
   while (line.start - start < 2 * REACH && isInked(start - 1)) start--;
   while (end - line.end < 2 * REACH && isInked(end + 1)) end++;
 
-  const places = Array.from({ length: end - start + 1 }, (_, index) => pixelAt(start + index));
+  const places = Array.from({ length: end - start + 1 }, (_, index) => pixelAt(start + index)).filter(
+    (pixel) => (pixels[pixel] ?? 255) <= 255 - FAINT,
+  );
   const widths = places.map((middle) => {
     const edge = (255 + (pixels[middle] as number)) / 2;
     const reach = (towards: 1 | -1) => {
