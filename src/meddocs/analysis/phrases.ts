@@ -109,6 +109,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
     (lot|sn|pn|barkod|gtin|karekod)( no)? CODE, (parti|seri|protokol|takip|PRINTED) (no|kodu) CODE( saat TIME)?
     PRICE #, (PRICE |toplam )?(# x )?# (tl|try|₺), toplam # kalem( ilac)?, (?<=gunde .*)# aylik, toplam # (mg|mcg|ml)
     (d|dtd|dtd no|no|adet|kutu|kutu adedi|kutu sayisi|miktar|verilen) (#|i+|l)( #)?( (kutu|adet))?, #( #)? kutu
+    \\d(?= 1 (gun|hafta) # x DECIMAL)
     (doz|dozu)(?= (#|DAILY)), (kullanim|kullanim sekli|kullanimi|tarif|sig|s|rp)`,
 };
 
