@@ -104,10 +104,7 @@ const TABLE = `<style>
     <td>2 x 1,00</td></tr>
 </table>`;
 
-test('names that wrap in a ruled table are read with their directions', async ({
-  page,
-  browser,
-}) => {
+test('names that wrap in a ruled table are read with their directions', async ({ page, browser }) => {
   const printer = await openPrinter(browser);
   const photo = await printer.photograph('e-recete.jpg', TABLE);
   await printer.close();
