@@ -1,12 +1,11 @@
 import type { Plugin } from 'vite';
+import { HOME_ENTRIES } from './chunkGroups.ts';
 
 /** Has the browser compile a file whole while it fetches it, in a thread of its own, and not piece by piece at first use. */
 const COMPILE_WHOLE = '//# allFunctionsCalledOnLoad\n';
 
 /** The page as the service worker serves it: all code is on the phone by then, so that of the home screen comes along. */
 export const RETURNING_PAGE = 'home.html';
-
-const HOME_ENTRIES = /home[\\/](AnaSayfaCanliEntegre\.tsx|homeOpening\.ts)$/;
 
 /** Makes the browser ready for the code that comes next. */
 export const codeAhead = (): Plugin => ({
@@ -21,7 +20,7 @@ export const codeAhead = (): Plugin => ({
       const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
       for (const chunk of chunks) chunk.code = COMPILE_WHOLE + chunk.code;
 
-      const home = new Set(chunks.filter(({ facadeModuleId }) => HOME_ENTRIES.test(facadeModuleId ?? '')));
+      const home = new Set(chunks.filter(({ moduleIds }) => moduleIds.some((id) => HOME_ENTRIES.test(id))));
       if (home.size === 0) throw new Error('There is no chunk with the code of the home screen.');
       // A Set visits what is added while it is iterated.
       for (const { imports } of home) for (const chunk of chunks) if (imports.includes(chunk.fileName)) home.add(chunk);

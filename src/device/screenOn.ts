@@ -10,8 +10,8 @@ function tellRefusal(): void {
 }
 
 /** For what stops with the screen: keeps it on, and tells the user as soon as the phone refuses to. */
-export function keepScreenOn(): () => void {
-  const letScreenSleep = phone.wakeLock.hold();
+export function keepScreenOn(options?: { resumes?: boolean }): () => void {
+  const letScreenSleep = phone.wakeLock.hold(options);
   holders += 1;
   if (holders === 1) {
     tellRefusal();

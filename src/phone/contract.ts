@@ -23,6 +23,7 @@ export interface Phone {
   backKey: BackKey;
   // may be missing
   otherTabs?: OtherTabs;
+  installation?: Installation;
   motion?: Motion;
   VelmoraLocation?: VelmoraLocation;
   VelmoraHealthConnect?: VelmoraHealthConnect;
@@ -103,6 +104,22 @@ export interface OtherTabs {
   /** Tells them that the user may have changed. */
   tell(): void;
   onTold(listener: () => void): Subscription;
+}
+
+/** The app's own files on this phone. */
+export interface Installation {
+  /** As long as not all files are there: if closed, the app could not open again without a network. */
+  isInstalling(): boolean;
+  onChange(listener: () => void): Subscription;
+  /** Told when a newer version can be loaded; at once if it is already there. */
+  onNewVersion(listener: () => void): Subscription;
+  /**
+   * Reloads all tabs. Resolves with false, and does nothing, while one of them has something to lose: a walk, a night,
+   * a countdown, typed text. Rejects without a network.
+   */
+  loadNewVersion(): Promise<boolean>;
+  /** Resolves when no tab has anything to lose. */
+  untilNothingIsOpen(): Promise<void>;
 }
 
 export interface Network {
@@ -247,7 +264,8 @@ export interface DiagnosticSummary {
 
 /** Keeps the screen on. */
 export interface WakeLock {
-  hold(): () => void; // returns the function that lets go
+  /** Returns the function that lets go. Until then no tab loads a new version, unless the work `resumes` after that. */
+  hold(options?: { resumes?: boolean }): () => void;
   /** True while somebody holds it, but the phone lets the screen go dark all the same. */
   isRefused?(): boolean;
   onChange?(listener: () => void): Subscription;

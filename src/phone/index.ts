@@ -4,6 +4,8 @@ import { start } from './start.ts';
 
 export { STORAGE_FULL_EVENT } from './browser/database.ts';
 export type * from './contract.ts';
+export { MissingFile } from './MissingFile.ts';
+export { endedOrWaiting, untilFetched } from './untilFetched.ts';
 
 declare global {
   /** Modules handed in by a native shell or a test, set before the app's first script. */

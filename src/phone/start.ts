@@ -1,31 +1,41 @@
+import { logErrors } from '../shared/async.ts';
 import { loadAppConfig } from './browser/appConfig.ts';
+import { keepBarcodeReader } from './browser/barcodeReader.ts';
+import { startInstallation } from './browser/installation.ts';
 import { receiveLink } from './browser/links.ts';
 import { readSetting, writeSetting } from './browser/localSettings.ts';
+import { followTyping } from './browser/unfinishedWork.ts';
 import { listenToWorker } from './browser/worker.ts';
 import type { Phone } from './contract.ts';
+import { untilFetched } from './untilFetched.ts';
 
 const FIRST_SCREEN_MS = 1500;
 
 /** Reads the configuration and handles the launch link; all that can wait leaves the first screen alone. */
 export async function start(phone: Phone): Promise<void> {
   listenToWorker(); // at once, or the notice that started the app would be missed
-  const later = () => finish(phone).catch((error) => console.warn('[Phone] Left for the next start:', error));
-  setTimeout(later, FIRST_SCREEN_MS);
+  followTyping();
+  setTimeout(() => finish(phone), FIRST_SCREEN_MS);
   await Promise.all([receiveLink(), loadAppConfig()]);
 }
 
-async function finish(phone: Phone): Promise<void> {
-  if (phone.MedicationVoiceAlarm?.onlyWhileOpen) (await import('./browser/alarms.ts')).startAlarms();
+/** One that fails leaves out no other, and one whose code has not arrived follows with the network. */
+function finish(phone: Phone): void {
+  const run = (what: string, work: () => Promise<unknown>) =>
+    void logErrors(`[Phone] ${what} left for the next start:`, untilFetched(work));
+
+  run('medicine alarms', async () => {
+    if (phone.MedicationVoiceAlarm?.onlyWhileOpen) (await import('./browser/alarms.ts')).startAlarms();
+  });
   // An emergency may come without a network, so what it needs is fetched now.
-  await Promise.all([
-    import('./browser/linkSheet.ts'),
-    import('./browser/location.ts'),
-    import('./browser/sounds.ts'), // the alarm
-  ]);
-  await detectMotionSensor(phone);
-  const { removeOldTemporaryFiles } = await import('./browser/files.ts');
-  await removeOldTemporaryFiles();
-  await navigator.storage?.persist?.(); // or the browser may clear the records when the phone runs full
+  run('emergency calls', () => import('./browser/linkSheet.ts'));
+  run('position', () => import('./browser/location.ts'));
+  run('alarm sound', () => import('./browser/sounds.ts'));
+  run('motion sensor', () => detectMotionSensor(phone));
+  run('installation', startInstallation);
+  run('barcode reader', keepBarcodeReader);
+  run('temporary files', async () => (await import('./browser/files.ts')).removeOldTemporaryFiles());
+  run('lasting storage', async () => navigator.storage?.persist?.()); // or the browser may clear the records when full
 }
 
 /**

@@ -9,6 +9,7 @@ import { watchRefusedSession } from '../account/refusedSession.ts';
 import { resumeSignIn } from '../account/signInLink.ts';
 import { routeTable } from './routeTable.ts';
 import { reportStorageProblems } from './storageProblems.ts';
+import { offerUpdates, warnWhileInstalling } from './updates.ts';
 
 /** The delay of jobs that can wait until the first screen is usable. */
 const FIRST_SCREEN_MS = 1500;
@@ -33,12 +34,8 @@ export const JOBS: Job[] = [
     afterMs: FIRST_SCREEN_MS,
     run: async () => (await import('../../core/session/otherTabs.ts')).followOtherTabs(),
   },
-  {
-    name: 'updates',
-    when: 'start',
-    afterMs: FIRST_SCREEN_MS,
-    run: async () => (await import('./updates.ts')).offerUpdates(),
-  },
+  { name: 'updates', when: 'start', run: offerUpdates },
+  { name: 'incomplete installation', when: 'start', run: warnWhileInstalling },
   {
     name: 'preload home',
     when: 'start',

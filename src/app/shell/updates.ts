@@ -1,32 +1,42 @@
-import { registerSW } from 'virtual:pwa-register';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { navigationRef } from '../../core/navigation/routes.ts';
-import { phone } from '../../phone/index.ts';
+import { phone, type Subscription } from '../../phone/index.ts';
 
-/** Registers the service worker, for use without a network. A new version waits until the user accepts it. */
-export function offerUpdates(): void {
-  let registration: ServiceWorkerRegistration | undefined;
-  const update = registerSW({
-    onRegisteredSW(_address, registered) {
-      registration = registered;
-    },
-    async onNeedRefresh() {
+/** Says why, when it cannot be loaded now. */
+export async function loadNewVersion(): Promise<boolean> {
+  try {
+    if (await phone.installation?.loadNewVersion()) return true;
+    await phone.dialogs.alert(i18n.t('app.update.unfinishedTitle'), i18n.t('app.update.unfinished'));
+  } catch (error) {
+    console.warn('[Update] not loaded:', error);
+    await phone.dialogs.alert(i18n.t('app.offline.title'), i18n.t('app.offline.tryAgain'));
+  }
+  return false;
+}
+
+async function isAccepted(): Promise<boolean> {
+  let accepted = false;
+  await phone.dialogs.alert(i18n.t('app.update.ready'), undefined, [
+    { text: i18n.t('app.update.later'), style: 'cancel' },
+    { text: i18n.t('app.update.reload'), onPress: () => void (accepted = true) },
+  ]);
+  return accepted;
+}
+
+/** A new version waits until the user accepts it, and until no tab has anything to lose. */
+export const offerUpdates = (): Subscription | undefined =>
+  phone.installation?.onNewVersion(async () => {
+    do {
       await formsLeft();
-      void phone.dialogs.alert(i18n.t('app.update.ready'), undefined, [
-        { text: i18n.t('app.update.later'), style: 'cancel' },
-        { text: i18n.t('app.update.reload'), onPress: install },
-      ]);
-    },
+      await phone.installation?.untilNothingIsOpen();
+    } while ((await isAccepted()) && !(await loadNewVersion()));
   });
 
-  const install = () => {
-    // The library reloads only a page that had a service worker from its start: not that of a first visit.
-    registration?.waiting?.addEventListener('statechange', ({ target }) => {
-      if ((target as ServiceWorker).state === 'activated') location.reload();
-    });
-    void update();
-  };
-}
+/** Whoever loses the network before all is stored must not close the app. */
+export const warnWhileInstalling = (): Subscription =>
+  phone.network.onChange((isConnected) => {
+    if (!isConnected && phone.installation?.isInstalling()) phone.toasts.show(i18n.t('app.offline.installing'), 'long');
+  });
 
 /** Resolves when no open screen has a field: the reload would empty it. */
 async function formsLeft(): Promise<void> {

@@ -1,5 +1,6 @@
-import type { Subscription } from '../../phone/index.ts';
+import { endedOrWaiting, type Subscription, untilFetched } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
+import { sameUserSince } from './signOuts.ts';
 
 type Stop = (() => void) | Subscription;
 
@@ -25,11 +26,20 @@ export function registerJobs(jobs: Job[]): void {
   table = jobs;
 }
 
-const attempt = (name: string, run: () => unknown) => logErrors(`[Job] ${name} failed:`, (async () => run())());
+const attempt = <T>(name: string, run: () => Promise<T>) => logErrors(`[Job] ${name} failed:`, run());
 
-/** Runs the sign-in or sign-out jobs side by side. Never rejects. */
+/**
+ * Runs the sign-in or sign-out jobs side by side. Never rejects. A sign-in job whose code has not arrived follows with
+ * the network, and nobody waits for that.
+ */
 export async function runJobs(when: 'signIn' | 'signOut', userId: string): Promise<void> {
-  await Promise.all(table.map((job) => job.when === when && attempt(job.name, () => job.run(userId))));
+  const isSameUser = sameUserSince();
+  const runOne = (job: Job) => {
+    if (job.when !== when) return;
+    const run = async () => isSameUser() && job.run(userId);
+    return attempt(job.name, when === 'signIn' ? () => endedOrWaiting(run) : run);
+  };
+  await Promise.all(table.map(runOne));
 }
 
 function stopJob(result: unknown): void {
@@ -38,17 +48,22 @@ function stopJob(result: unknown): void {
   else stop?.remove?.();
 }
 
-/** Starts the jobs, each after its delay. Returns the function that stops them, also those that are still starting. */
+/**
+ * Starts the jobs, each after its delay, and those whose code has not arrived with the network. Returns the function
+ * that stops them, also those that are still starting.
+ */
 export function startJobs(when: 'start' | 'entered'): () => void {
   const stops = table.map((job) => {
     if (job.when !== when) return () => {};
     let started: Promise<unknown> | undefined;
+    let isStopped = false;
     const start = () => {
-      started = attempt(job.name, job.run);
+      started = attempt(job.name, () => untilFetched(async () => (isStopped ? undefined : job.run())));
     };
     const timer = job.afterMs ? setTimeout(start, job.afterMs) : void start();
     return () => {
       clearTimeout(timer);
+      isStopped = true;
       void started?.then(stopJob);
     };
   });

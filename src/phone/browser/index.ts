@@ -7,6 +7,7 @@ import { contacts } from './contacts.ts';
 import { device } from './device.ts';
 import { dialogs } from './dialogs.ts';
 import { events } from './events.ts';
+import { installation } from './installation.ts';
 import { links } from './links.ts';
 import { readSetting } from './localSettings.ts';
 import { network } from './network.ts';
@@ -62,6 +63,7 @@ export const browserPhone: Phone = {
   backKey,
 
   otherTabs: isThere('window') ? otherTabs : undefined,
+  installation: isThere('window') ? installation : undefined,
   motion:
     isThere('DeviceMotionEvent') && readSetting('motion') !== 'none'
       ? {

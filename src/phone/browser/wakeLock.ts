@@ -1,5 +1,6 @@
 import type { WakeLock } from '../contract.ts';
 import { listen, notifyAll } from './listen.ts';
+import { holdReloads } from './unfinishedWork.ts';
 
 const holders = new Set<symbol>();
 const listeners = new Set<() => void>();
@@ -46,12 +47,14 @@ async function settle(): Promise<void> {
 listen(globalThis.document, ['visibilitychange'], settle);
 
 export const wakeLock: WakeLock = {
-  hold() {
+  hold({ resumes = false } = {}) {
     const holder = Symbol();
+    const letReload = resumes ? undefined : holdReloads();
     holders.add(holder);
     void settle();
     return () => {
       holders.delete(holder);
+      letReload?.();
       void settle();
     };
   },

@@ -170,7 +170,7 @@ export class FallDetectionEngine {
     );
     const gyroscope = subscribeToGyroscope(detector);
     // A browser gives no samples once the screen is off.
-    const letScreenSleep = keepScreenOn();
+    const letScreenSleep = keepScreenOn({ resumes: true });
     this.release = () => {
       accelerometer.remove();
       gyroscope?.remove();

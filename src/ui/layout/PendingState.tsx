@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { RaisedButton } from '../forms/RaisedButton.tsx';
 import { EmptyState } from './EmptyState.tsx';
@@ -27,11 +28,20 @@ export function PendingState({ of: { error, reload }, page = false }: PendingSta
 export function FailedView({ onRetry }: { onRetry: () => void }) {
   const { t } = useTranslation();
   return (
+    <MessageView title={t('app.error.title')} body={t('app.error.body')}>
+      <RaisedButton onClick={onRetry}>{t('app.error.retry')}</RaisedButton>
+    </MessageView>
+  );
+}
+
+/** In place of a whole screen: why it is not there, and below that a way on. */
+export function MessageView({ title, body, children }: { title: string; body: string; children: ReactNode }) {
+  return (
     <main className={css.page}>
       <div className={css.card} role="alert">
-        <h1 className={css.title}>{t('app.error.title')}</h1>
-        <p className={css.body}>{t('app.error.body')}</p>
-        <RaisedButton onClick={onRetry}>{t('app.error.retry')}</RaisedButton>
+        <h1 className={css.title}>{title}</h1>
+        <p className={css.body}>{body}</p>
+        {children}
       </div>
     </main>
   );

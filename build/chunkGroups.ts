@@ -1,0 +1,34 @@
+const inSource = (path: string) => new RegExp(`[\\\\/]src[\\\\/](${path.replaceAll('/', '[\\\\/]')})`);
+
+/** Code that runs without a screen, and what has to ring or call for help without a network: fetched first of all. */
+const START_UP_CODE = inSource(
+  [
+    'phone/browser/(alarms|files|linkSheet|location|motion|permissions|push|recorder|sounds|speech)\\.ts',
+    'safety/safety\\.ts',
+    'safety/fallScreen/DusmeAlgilama\\.tsx',
+    'meddocs/reminders/medicineService\\.ts',
+    'device/(userChange|push/\\w+|voice/startVoice|reminders/refreshDailyWellnessReminders)\\.ts',
+    'activity/(walkJobs|walk/recovery)\\.ts',
+    'sleep/recording/nightRecording\\.ts',
+    'core/(session/otherTabs|sync/syncQueue)\\.ts',
+    'app/shell/updates\\.ts',
+  ].join('|'),
+);
+
+/** The modules that make the home screen. */
+export const HOME_ENTRIES = /home[\\/](AnaSayfaCanliEntegre\.tsx|homeOpening\.ts)$/;
+
+const ROOM = /^(?!.*(node_modules|locales|worker)).*[\\/]src[\\/](\w+)[\\/]/;
+
+/** A slow network takes longer for many small files than for few. The first group that fits takes a module. */
+export const chunkGroups = [
+  // Apart from the app's own code: a new version of that leaves it in the browser's cache.
+  { name: 'react', test: /node_modules[\\/](react|react-dom|scheduler)[\\/]/ },
+  { name: 'first', tags: ['$initial' as const] },
+  // In one file, their order is the same whichever screen is opened first.
+  { name: 'styles', test: /[\\/]src[\\/]ui[\\/].*\.css$/ },
+  { name: 'home', test: HOME_ENTRIES },
+  { name: 'jobs', test: START_UP_CODE },
+  { name: 'shared', test: inSource('(core|ui|device|shared)/(?!.*worker)') },
+  { name: (id: string) => ROOM.exec(id)?.[2] ?? null },
+];

@@ -1,0 +1,59 @@
+import hashes from 'virtual:file-hashes';
+import { MissingFile } from './MissingFile.ts';
+
+// In the built app each `import()` goes through here (`build/importedFiles.ts`). A browser may remember until the next
+// reload that it could not fetch a module. So all files of an import are fetched first, and checked: a proxy may answer
+// with a page of its own, and a browser takes half of a compressed file for the whole, and keeps it.
+
+/** Runs the work once for each file, and again after a failure. */
+function once(work: (file: string) => Promise<void>): (file: string) => Promise<void> {
+  const running = new Map<string, Promise<void>>();
+  return (file) => {
+    const known = running.get(file);
+    if (known) return known;
+    const run = work(file);
+    running.set(file, run);
+    run.catch(() => running.delete(file));
+    return run;
+  };
+}
+
+/** The browser itself loads what the page names. */
+const isInPage = (address: string) => document.querySelector(`[src="${address}"], [href="${address}"]`) !== null;
+
+const fetchFile = once(async (file) => {
+  const [name = '', hash = hashes[name]] = file.split('#');
+  const address = `/${name}`;
+  if (isInPage(address)) return;
+  try {
+    await fetch(address, { integrity: hash });
+  } catch (cause) {
+    // Replaces what the browser's cache may have kept, so that the next try finds the right file there.
+    const answer = await fetch(address, { cache: 'reload' }).catch(() => undefined);
+    throw new MissingFile(address, { isGone: answer?.status === 404, cause });
+  }
+});
+
+const applyStyles = once(
+  (file) =>
+    new Promise((resolve, reject) => {
+      const address = `/${file}`;
+      if (isInPage(address)) return resolve();
+      const link = document.createElement('link');
+      link.rel = 'stylesheet';
+      link.href = address;
+      link.onload = () => resolve();
+      link.onerror = () => {
+        link.remove();
+        reject(new MissingFile(address));
+      };
+      document.head.append(link);
+    }),
+);
+
+/** `files`: the module's own and all that it imports, styles in the order in which they hold. */
+export async function importCode<T>(load: () => Promise<T>, files: string[] = []): Promise<T> {
+  await Promise.all(files.map(fetchFile));
+  await Promise.all(files.filter((file) => file.endsWith('.css')).map(applyStyles));
+  return load();
+}
