@@ -19,5 +19,5 @@ async function restart() {
   }
 }
 
-if (document.readyState === 'complete') restart();
+if (document.readyState === 'complete') void restart();
 else addEventListener('load', restart);

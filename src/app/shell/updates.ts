@@ -14,14 +14,15 @@ export async function loadNewVersion(): Promise<boolean> {
   return false;
 }
 
-async function isAccepted(): Promise<boolean> {
-  let accepted = false;
-  await phone.dialogs.alert(i18n.t('app.update.ready'), undefined, [
-    { text: i18n.t('app.update.later'), style: 'cancel' },
-    { text: i18n.t('app.update.reload'), onPress: () => void (accepted = true) },
-  ]);
-  return accepted;
-}
+/** Resolves with whether the user accepts it. */
+const ask = () =>
+  new Promise<boolean>((resolve) => {
+    const closed = phone.dialogs.alert(i18n.t('app.update.ready'), undefined, [
+      { text: i18n.t('app.update.later'), style: 'cancel' },
+      { text: i18n.t('app.update.reload'), onPress: () => resolve(true) },
+    ]);
+    void closed.then(() => resolve(false));
+  });
 
 /** A new version waits until the user accepts it, and until no tab has anything to lose. */
 export const offerUpdates = (): Subscription | undefined =>
@@ -29,7 +30,7 @@ export const offerUpdates = (): Subscription | undefined =>
     do {
       await formsLeft();
       await phone.installation?.untilNothingIsOpen();
-    } while ((await isAccepted()) && !(await loadNewVersion()));
+    } while ((await ask()) && !(await loadNewVersion()));
   });
 
 /** Whoever loses the network before all is stored must not close the app. */

@@ -2,6 +2,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { phone } from '../../phone/index.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { useIsInstalling } from '../../ui/hooks/useIsInstalling.ts';
 import { allowNotices, watchNoticePermission } from '../noticePermission.ts';
 import { alarmsWhileClosed } from '../push/alarmTimes.ts';
 import css from './ReminderLimits.module.css';
@@ -22,12 +23,14 @@ export function ReminderLimits() {
     const watching = watchNoticePermission(setCanShow);
     return () => watching.remove();
   }, []);
+  const isInstalling = useIsInstalling();
   const whileClosed = useSyncExternalStore(alarmsWhileClosed.subscribe, alarmsWhileClosed.current);
+  const limits = [...LIMITS[whileClosed], ...(isInstalling ? ['app.offline.installing'] : [])];
 
   if (canShow) {
     return (
       phone.MedicationVoiceAlarm?.onlyWhileOpen && (
-        <p className={css.limit}>{LIMITS[whileClosed].map((key) => t(key)).join(' ')}</p>
+        <p className={css.limit}>{limits.map((key) => t(key)).join(' ')}</p>
       )
     );
   }

@@ -1,22 +1,25 @@
-// The service worker: keeps the app's files for use without a network.
-import { clientsClaim, setCacheNameDetails } from 'workbox-core';
+// The service worker: keeps the app's files for use without a network. `build/offlineFiles.ts` lists them.
+import { cacheNames, clientsClaim, setCacheNameDetails } from 'workbox-core';
 import type { WorkboxPlugin } from 'workbox-core/types.js';
 import { ExpirationPlugin } from 'workbox-expiration';
-import {
-  addPlugins,
-  cleanupOutdatedCaches,
-  createHandlerBoundToURL,
-  type PrecacheEntry,
-  precacheAndRoute,
-} from 'workbox-precaching';
+import { cleanupOutdatedCaches, PrecacheController, PrecacheRoute } from 'workbox-precaching';
 import { NavigationRoute, registerRoute } from 'workbox-routing';
 import { CacheFirst } from 'workbox-strategies';
 import { isAnswerFor } from '../fileTypes.ts';
 import './pushWorker.ts';
 
+interface AppFile {
+  url: string;
+  revision: string | null;
+  integrity: string;
+}
+interface WorkerEvent {
+  waitUntil(work: Promise<unknown>): void;
+}
 declare const self: {
-  __WB_MANIFEST: PrecacheEntry[];
+  __WB_MANIFEST: AppFile[];
   skipWaiting(): void;
+  addEventListener(type: 'install' | 'activate', listener: (event: WorkerEvent) => void): void;
   addEventListener(type: 'message', listener: (event: MessageEvent) => void): void;
 };
 
@@ -24,6 +27,58 @@ const onlyRightAnswers = {
   cacheWillUpdate: async ({ request, response }: { request: Request; response: Response }) =>
     isAnswerFor(request.url, response) ? response : null,
 };
+
+// Former versions stored wrong answers too: nothing is taken over from their cache, which is removed.
+setCacheNameDetails({ prefix: 'velmora' });
+cleanupOutdatedCaches();
+clientsClaim(); // so that all this holds for the first visit too
+
+const files = self.__WB_MANIFEST;
+/** As large as half the app, so the page asks for it when all else is there. */
+const barcodeReader = files.find(({ url }) => url.endsWith('.wasm'));
+const appFiles = files.filter((file) => file !== barcodeReader);
+
+const precache = new PrecacheController({
+  plugins: [
+    onlyRightAnswers,
+    {
+      // The browser's cache may have kept a damaged answer: the next try finds the right one there.
+      fetchDidFail: async ({ request }) => void (await fetch(request.url, { cache: 'reload' }).catch(() => {})),
+    },
+  ],
+});
+precache.addToCacheList(appFiles);
+
+const LANES = 3;
+
+/**
+ * The controller fetches one file after another, which on a slow line takes twice as long. What fails here is left to
+ * it. An installation that was broken off goes on where it ended, since the cache stays.
+ */
+async function fetchAhead(): Promise<void> {
+  const cache = await caches.open(cacheNames.precache);
+  const waiting = appFiles.filter(({ revision }) => !revision); // the names of the others stay when they change
+  const lane = async () => {
+    for (let file = waiting.shift(); file; file = waiting.shift()) {
+      const { url, integrity } = file;
+      if (await cache.match(url)) continue;
+      const answer = await fetch(url, { integrity });
+      if (isAnswerFor(answer.url, answer)) await cache.put(url, answer);
+    }
+  };
+  await Promise.allSettled(Array.from({ length: LANES }, lane));
+}
+
+self.addEventListener('install', (event) => event.waitUntil(fetchAhead().then(() => precache.install(event))));
+self.addEventListener('activate', (event) => event.waitUntil(precache.activate(event)));
+registerRoute(new PrecacheRoute(precache));
+
+// The app's own pages; every other address is the server's.
+registerRoute(
+  new NavigationRoute(precache.createHandlerBoundToURL('/home.html'), {
+    allowlist: [/^\/(\?|$)/, /^\/(auth|payment)\/callback(\?|$)/],
+  }),
+);
 
 /** So a damaged file can be replaced, also one that a former version has stored. */
 const reloadable = {
@@ -40,31 +95,6 @@ const keepAtFirstUse = (path: RegExp, cacheName: string, maxEntries: number, ...
       plugins: [onlyRightAnswers, reloadable, new ExpirationPlugin({ maxEntries }), ...plugins],
     }),
   );
-
-const files = self.__WB_MANIFEST;
-/** As large as half the app, so the page asks for it when all else is there. */
-const barcodeReader = files.find(({ url }) => url.endsWith('.wasm'));
-
-// Former versions stored wrong answers too. Nothing is taken over from their cache, which is removed.
-setCacheNameDetails({ prefix: 'velmora' });
-cleanupOutdatedCaches();
-clientsClaim(); // so that all this holds for the first visit too
-
-addPlugins([
-  onlyRightAnswers,
-  {
-    // The browser's cache may have kept a damaged answer: the next try finds the right one there.
-    fetchDidFail: async ({ request }) => void (await fetch(request.url, { cache: 'reload' }).catch(() => {})),
-  },
-]);
-precacheAndRoute(files.filter((file) => file !== barcodeReader));
-
-// The app's own pages; every other address is the server's.
-registerRoute(
-  new NavigationRoute(createHandlerBoundToURL('/home.html'), {
-    allowlist: [/^\/(\?|$)/, /^\/(auth|payment)\/callback(\?|$)/],
-  }),
-);
 keepAtFirstUse(/^\/languages\//, 'languages', 8);
 keepAtFirstUse(/^\/recognition\//, 'recognition', 60);
 keepAtFirstUse(/^\/assets\/.*\.wasm$/, 'barcodes', 1, {
