@@ -5,5 +5,5 @@ import { takeUpConfig } from './core/config/config.ts';
 import { startPhone } from './phone/index.ts';
 
 document.documentElement.dataset.started = ''; // all first code is there: `public/restart.js` is not needed
-void startPhone().then(takeUpConfig);
+void startPhone(takeUpConfig);
 void startApp(document.getElementById('root') as HTMLElement);

@@ -16,4 +16,4 @@ declare global {
 export const phone: Phone = { ...browserPhone, ...globalThis.velmoraPhone };
 
 /** Call it before the first module that asks for `getConstantsMap()` loads. Only the very first start waits for the server. */
-export const startPhone = () => start(phone);
+export const startPhone = (onConfig = () => {}) => start(phone, onConfig);

@@ -5,18 +5,26 @@ import { startInstallation } from './browser/installation.ts';
 import { receiveLink } from './browser/links.ts';
 import { readSetting, writeSetting } from './browser/localSettings.ts';
 import { followTyping } from './browser/unfinishedWork.ts';
-import { listenToWorker } from './browser/worker.ts';
+import { listenToWorker, subscriptionChanges } from './browser/worker.ts';
 import type { Phone } from './contract.ts';
 import { untilFetched } from './untilFetched.ts';
 
 const FIRST_SCREEN_MS = 1500;
 
-/** Reads the configuration and handles the launch link; all that can wait leaves the first screen alone. */
-export async function start(phone: Phone): Promise<void> {
+/**
+ * Reads the configuration and handles the launch link; all that can wait leaves the first screen alone. `onConfig` is
+ * called again when the first configuration comes late.
+ */
+export async function start(phone: Phone, onConfig: () => void): Promise<void> {
   listenToWorker(); // at once, or the notice that started the app would be missed
   followTyping();
   setTimeout(() => finish(phone), FIRST_SCREEN_MS);
-  await Promise.all([receiveLink(), loadAppConfig()]);
+  const takeUpLateConfig = () => {
+    onConfig();
+    subscriptionChanges.put(true); // it holds the key for pushes
+  };
+  await Promise.all([receiveLink(), loadAppConfig(takeUpLateConfig)]);
+  onConfig();
 }
 
 /** One that fails leaves out no other, and one whose code has not arrived follows with the network. */

@@ -1,10 +1,13 @@
 import { withTimeout } from '../../shared/async.ts';
 import type { AppConstants, VelmoraAppConfig } from '../contract.ts';
+import { MissingFile } from '../MissingFile.ts';
+import { untilFetched } from '../untilFetched.ts';
 import { readSetting, writeSetting } from './localSettings.ts';
 
 interface AppConfig extends AppConstants {
   pushPublicKey?: string;
 }
+const FILE = '/app-config.json';
 const FIRST_START_WAIT_MS = 2000;
 
 /** Takes over the texts that the file may hold, and nothing else. */
@@ -43,19 +46,28 @@ export const appConfig = (): AppConfig => {
   return config ?? {};
 };
 
-/** The last reply serves at once; the new one is kept for the next start. Only the very first start waits for it. */
-export async function loadAppConfig(): Promise<void> {
+async function fetchConfig(): Promise<void> {
+  const response = await fetch(FILE, { cache: 'no-cache' }).catch((cause) => {
+    throw new MissingFile(FILE, { cause });
+  });
+  if (!response.ok) throw new MissingFile(FILE);
+  const fresh = check(await response.json());
+  writeSetting('app-config', JSON.stringify(fresh));
+  config ??= fresh;
+}
+
+/**
+ * The last reply serves at once; the new one is kept for the next start. Only the very first start waits for it, and
+ * calls `onLate` if that took too long.
+ */
+export async function loadAppConfig(onLate: () => void): Promise<void> {
   const asked = new Promise((resolve) => setTimeout(resolve)) // the first screen goes first
-    .then(() => fetch('/app-config.json', { cache: 'no-cache' }))
-    .then(async (response) => {
-      if (!response.ok) throw new Error(`status ${response.status}`);
-      const fresh = check(await response.json());
-      writeSetting('app-config', JSON.stringify(fresh));
-      config ??= fresh;
-    })
+    .then(() => untilFetched(fetchConfig))
     .catch((error) => console.warn('[AppConfig] The last configuration stays:', error));
   config ??= readLast();
-  if (!config) await withTimeout(asked, FIRST_START_WAIT_MS, null);
+  if (config) return;
+  await withTimeout(asked, FIRST_START_WAIT_MS, null);
+  if (!config) void asked.then(onLate);
 }
 
 export const appConstants: VelmoraAppConfig = {

@@ -4,6 +4,7 @@ import { noteNewVersion, onNewVersion } from '../newVersion.ts';
 import { untilFetched } from '../untilFetched.ts';
 import { listen, notifyAll } from './listen.ts';
 import { ifNothingIsOpen, untilNothingIsOpen } from './unfinishedWork.ts';
+import { subscriptionChanges } from './worker.ts';
 
 const WORKER = '/sw.js';
 /** All files of the app together, with some room. */
@@ -66,6 +67,7 @@ export async function startInstallation(): Promise<void> {
     location.reload();
   });
   void serviceWorker.ready.then((registration) => {
+    if (isInstalling) subscriptionChanges.put(true); // without a worker there were no pushes
     isInstalling = false;
     notifyAll(changes, undefined);
     listen(registration, ['updatefound'], () => void keepInstalled());
