@@ -17,20 +17,21 @@ const networkMayBeBack = (pauseMs: number) =>
     const reconnecting = network.onChange((isConnected) => isConnected && goOn());
   });
 
+function reportMissing(file: MissingFile): void {
+  console.warn('[Files]', file.message);
+  if (file.isGone) noteNewVersion();
+}
+
 /**
  * Runs the work again until the files of the app that it needs have arrived. Any other failure rejects. So whatever
  * failed for want of a network is done as soon as there is one.
  */
-export async function untilFetched<T>(
-  work: () => Promise<T>,
-  onMissing: (file: MissingFile) => void = (file) => console.warn('[Files]', file.message),
-): Promise<T> {
+export async function untilFetched<T>(work: () => Promise<T>, onMissing = reportMissing): Promise<T> {
   for (let pauseMs = FIRST_PAUSE_MS; ; pauseMs = Math.min(2 * pauseMs, LONGEST_PAUSE_MS)) {
     try {
       return await work();
     } catch (error) {
       if (!(error instanceof MissingFile)) throw error;
-      if (error.isGone) noteNewVersion();
       onMissing(error);
       await networkMayBeBack(pauseMs);
     }

@@ -1,12 +1,13 @@
 import READER from 'zxing-wasm/reader/zxing_reader.wasm?url';
 import { MissingFile } from '../MissingFile.ts';
+import { untilInstalled } from './installation.ts';
 
 export { READER };
 
 /** Too large to come before the app works offline, so it is fetched right after that. The service worker keeps it. */
 export async function keepBarcodeReader(): Promise<void> {
   if (!navigator.serviceWorker) return;
-  await navigator.serviceWorker.ready;
+  await untilInstalled();
   if (await caches.match(READER)) return;
   const answer = await fetch(READER).catch(() => undefined);
   if (!answer?.ok) throw new MissingFile(READER);

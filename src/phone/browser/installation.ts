@@ -12,7 +12,8 @@ const SPACE_NEEDED = 5_000_000;
 
 const changes = new Set<() => void>();
 const hasWorkers = 'serviceWorker' in (globalThis.navigator ?? {}); // only a secure page has them
-let isInstalling = hasWorkers && !navigator.serviceWorker.controller;
+/** Whether a version of the app, this one or a former one, opens without a network. */
+let isInstalled = !hasWorkers || navigator.serviceWorker.controller !== null;
 let isLoadingNewVersion = false;
 
 /** Resolves when the worker has stored all files. */
@@ -25,6 +26,9 @@ const stored = (worker: ServiceWorker) =>
     worker.addEventListener('statechange', look);
     look();
   });
+
+/** A worker whose script came damaged can be active with nothing stored. */
+const hasFiles = async () => (await caches.match('/home.html', { ignoreSearch: true })) !== undefined;
 
 async function hasSpace(): Promise<boolean> {
   const { quota = Number.POSITIVE_INFINITY, usage = 0 } = (await navigator.storage?.estimate()) ?? {};
@@ -39,6 +43,7 @@ async function install(): Promise<ServiceWorkerRegistration> {
     if (known?.active) await known.update(); // `register` would leave it as it is
     const registration = known?.active ? known : await serviceWorker.register(WORKER);
     if (registration.installing) await stored(registration.installing);
+    if (!(await hasFiles())) throw new Error('The service worker has stored nothing.');
     return registration;
   } catch (cause) {
     // On a full phone each try would fetch the same files in vain.
@@ -47,31 +52,48 @@ async function install(): Promise<ServiceWorkerRegistration> {
   }
 }
 
+const takeOver = (worker: ServiceWorker) => worker.postMessage({ type: 'SKIP_WAITING' });
+
 async function keepInstalled(): Promise<void> {
-  const registration = await untilFetched(install);
-  if (registration.waiting && registration.active) noteNewVersion();
+  const { waiting, active } = await untilFetched(install);
+  if (!waiting || !active) return;
+  if (isInstalled) noteNewVersion();
+  else takeOver(waiting);
 }
+
+function setInstalled(isNow: boolean): void {
+  isInstalled = isNow;
+  notifyAll(changes, undefined);
+}
+
+export const untilInstalled = () =>
+  new Promise<void>((resolve) => {
+    const look = () => {
+      if (!isInstalled) return;
+      changes.delete(look);
+      resolve();
+    };
+    changes.add(look);
+    look();
+  });
 
 /** Keeps the app's files on the phone for use without a network, and up to date. */
 export async function startInstallation(): Promise<void> {
   if (!hasWorkers) return;
   const { serviceWorker } = navigator;
-  let hasVersion = Boolean((await serviceWorker.getRegistration())?.active);
-  // A new version takes over all tabs at once.
+  const registration = await serviceWorker.getRegistration();
+  setInstalled(Boolean(registration?.active) && (await hasFiles()));
+  // A version that has just been installed takes over all tabs.
   listen(serviceWorker, ['controllerchange'], async () => {
-    if (!hasVersion) {
-      hasVersion = true;
+    if (!isInstalled) {
+      setInstalled(true);
+      subscriptionChanges.put(true); // without a worker there were no pushes
       return;
     }
     if (!isLoadingNewVersion) await untilNothingIsOpen();
     location.reload();
   });
-  void serviceWorker.ready.then((registration) => {
-    if (isInstalling) subscriptionChanges.put(true); // without a worker there were no pushes
-    isInstalling = false;
-    notifyAll(changes, undefined);
-    listen(registration, ['updatefound'], () => void keepInstalled());
-  });
+  void serviceWorker.ready.then((ready) => listen(ready, ['updatefound'], () => void keepInstalled()));
   await keepInstalled();
 }
 
@@ -86,13 +108,13 @@ async function load(): Promise<void> {
     isLoadingNewVersion = false;
     throw cause instanceof MissingFile ? cause : new MissingFile('/', { cause });
   }
-  if (registration?.waiting) registration.waiting.postMessage({ type: 'SKIP_WAITING' });
+  if (registration?.waiting) takeOver(registration.waiting);
   else location.reload();
   await new Promise(() => {}); // holds the lock until the page has gone
 }
 
 export const installation: Installation = {
-  isInstalling: () => isInstalling,
+  isInstalling: () => !isInstalled,
   onChange(listener) {
     changes.add(listener);
     return { remove: () => void changes.delete(listener) };

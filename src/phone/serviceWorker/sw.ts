@@ -38,32 +38,30 @@ const files = self.__WB_MANIFEST;
 const barcodeReader = files.find(({ url }) => url.endsWith('.wasm'));
 const appFiles = files.filter((file) => file !== barcodeReader);
 
-const precache = new PrecacheController({
-  plugins: [
-    onlyRightAnswers,
-    {
-      // The browser's cache may have kept a damaged answer: the next try finds the right one there.
-      fetchDidFail: async ({ request }) => void (await fetch(request.url, { cache: 'reload' }).catch(() => {})),
-    },
-  ],
-});
+const precache = new PrecacheController({ plugins: [onlyRightAnswers] });
 precache.addToCacheList(appFiles);
 
 const LANES = 3;
 
+/** The browser's cache may have kept a damaged answer, and a name without a hash may stand for an older file. */
+async function fetchFile({ url, revision, integrity }: AppFile): Promise<Response> {
+  const afresh = () => fetch(url, { integrity, cache: 'reload' });
+  return revision ? afresh() : fetch(url, { integrity }).catch(afresh);
+}
+
 /**
- * The controller fetches one file after another, which on a slow line takes twice as long. What fails here is left to
+ * The controller fetches one file after another, which takes twice as long on a slow line. What fails here is left to
  * it. An installation that was broken off goes on where it ended, since the cache stays.
  */
 async function fetchAhead(): Promise<void> {
   const cache = await caches.open(cacheNames.precache);
-  const waiting = appFiles.filter(({ revision }) => !revision); // the names of the others stay when they change
+  const waiting = [...appFiles];
   const lane = async () => {
     for (let file = waiting.shift(); file; file = waiting.shift()) {
-      const { url, integrity } = file;
-      if (await cache.match(url)) continue;
-      const answer = await fetch(url, { integrity });
-      if (isAnswerFor(answer.url, answer)) await cache.put(url, answer);
+      const key = precache.getCacheKeyForURL(file.url) as string;
+      if (await cache.match(key)) continue;
+      const answer = await fetchFile(file);
+      if (isAnswerFor(answer.url, answer)) await cache.put(key, answer);
     }
   };
   await Promise.allSettled(Array.from({ length: LANES }, lane));
