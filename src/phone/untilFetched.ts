@@ -18,7 +18,7 @@ const networkMayBeBack = (pauseMs: number) =>
   });
 
 function reportMissing(file: MissingFile): void {
-  console.warn('[Files]', file.message);
+  console.warn('[Files]', file.message, file.cause);
   if (file.isGone) noteNewVersion();
 }
 

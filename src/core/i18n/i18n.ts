@@ -1,7 +1,7 @@
 import firstEnglish from 'virtual:first-texts';
 import i18next from 'i18next';
 import { initReactI18next } from 'react-i18next';
-import { phone } from '../../phone/index.ts';
+import { phone, untilFetched } from '../../phone/index.ts';
 import { fallbackPlaceholders } from './fallbackPlaceholders.ts';
 import { getSafeLanguage } from './languages.ts';
 
@@ -62,7 +62,10 @@ export const languageReady = () => activeLanguage;
  * Resolves when all texts of the active language are there. The app starts with the English ones of the first and the
  * home screen alone; every other screen waits for the rest.
  */
-export function textsReady(): Promise<unknown> {
+export const textsReady = () => untilFetched(fetchTexts);
+
+/** For a screen, which says so when they cannot be fetched. */
+export function fetchTexts(): Promise<unknown> {
   allEnglish ??= resetLanguageBundle('en').catch((error) => {
     allEnglish = undefined;
     throw error;

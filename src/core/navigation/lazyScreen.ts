@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { textsReady } from '../i18n/i18n.ts';
+import { fetchTexts } from '../i18n/i18n.ts';
 
 /** A screen whose code and texts are fetched when it is first opened, or ahead of that by `preload`. */
 export interface ScreenSource<Props> {
@@ -9,7 +9,7 @@ export interface ScreenSource<Props> {
 
 export function lazyScreen<Props>(
   load: () => Promise<{ default: ComponentType<Props> }>,
-  texts: () => Promise<unknown> = textsReady,
+  texts: () => Promise<unknown> = fetchTexts,
 ): ScreenSource<Props> {
   const source: ScreenSource<Props> = {
     async preload() {

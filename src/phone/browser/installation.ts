@@ -43,7 +43,10 @@ async function install(): Promise<ServiceWorkerRegistration> {
     if (known?.active) await known.update(); // `register` would leave it as it is
     const registration = known?.active ? known : await serviceWorker.register(WORKER);
     if (registration.installing) await stored(registration.installing);
-    if (!(await hasFiles())) throw new Error('The service worker has stored nothing.');
+    if (!(await hasFiles())) {
+      await fetch(WORKER, { cache: 'reload' }); // or the next try would get the same script from the browser's cache
+      throw new Error('The service worker has stored nothing.');
+    }
     return registration;
   } catch (cause) {
     // On a full phone each try would fetch the same files in vain.
