@@ -1,5 +1,6 @@
 import { logErrors } from '../../shared/async.ts';
 import type { Phone } from '../contract.ts';
+import { untilFetched } from '../untilFetched.ts';
 import { appConstants } from './appConfig.ts';
 import { appState } from './appState.ts';
 import { backKey } from './backKey.ts';
@@ -28,7 +29,7 @@ const loadMotion = async () => (await import('./motion.ts')).motion;
 const loadPermissions = async () => (await import('./permissions.ts')).permissions;
 const loadPulse = async () => (await import('./pulse.ts')).pulseMeasure;
 const loadPush = async () => (await import('./push.ts')).push;
-const loadScanner = async () => (await import('./scanner.ts')).scanner;
+const loadScanner = async () => (await untilFetched(() => import('./scanner.ts'))).scanner;
 const loadRecorder = async () => (await import('./recorder.ts')).recorder;
 const loadSleepForeground = async () => (await import('./recorder.ts')).sleepForeground;
 const loadShare = async () => (await import('./share.ts')).share;
