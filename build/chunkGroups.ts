@@ -11,7 +11,6 @@ const START_UP_CODE = inSource(
     'activity/(walkJobs|walk/recovery)\\.ts',
     'sleep/recording/nightRecording\\.ts',
     'core/(session/otherTabs|sync/syncQueue)\\.ts',
-    'app/shell/updates\\.ts',
   ].join('|'),
 );
 

@@ -55,5 +55,9 @@ const applyStyles = once(
 export async function importCode<T>(load: () => Promise<T>, files: string[] = []): Promise<T> {
   await Promise.all(files.map(fetchFile));
   await Promise.all(files.filter((file) => file.endsWith('.css')).map(applyStyles));
-  return load();
+  return load().catch((cause) => {
+    // Lost between the fetch and the import: now only a reload can help, which is what a new version asks for.
+    if (!/imported module|module script/.test(String(cause))) throw cause;
+    throw new MissingFile(files[0] ?? '', { isGone: true, cause });
+  });
 }
