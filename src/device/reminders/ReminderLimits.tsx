@@ -29,9 +29,7 @@ export function ReminderLimits() {
 
   if (canShow) {
     return (
-      phone.MedicationVoiceAlarm?.onlyWhileOpen && (
-        <p className={css.limit}>{limits.map((key) => t(key)).join(' ')}</p>
-      )
+      phone.MedicationVoiceAlarm?.onlyWhileOpen && <p className={css.limit}>{limits.map((key) => t(key)).join(' ')}</p>
     );
   }
   return (
