@@ -1,11 +1,12 @@
 import { z } from 'zod';
-import { isGuess, PRODUCT_CODE } from '../../src/shared/foodCodes.ts';
+import { isProductPortion } from '../../src/shared/foodAmounts.ts';
+import { isGuess, PRODUCT_CODE, withoutBlanks } from '../../src/shared/foodCodes.ts';
 import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
 import { malformed, notFound, signInFirst } from '../http/refusals.ts';
 import { line, maybe, number, text } from '../http/shapes.ts';
 
-const barcode = text.transform((typed) => typed.trim()).pipe(z.string().regex(PRODUCT_CODE));
+const barcode = text.transform(withoutBlanks).pipe(z.string().regex(PRODUCT_CODE));
 const amountUpTo = (most: number) => maybe(number.min(0).max(most)).transform((value) => value ?? 0);
 /** The figures may be those of a whole package, such as a litre of oil or a bag of flour. */
 const kcal = amountUpTo(10_000);
@@ -32,6 +33,9 @@ const food = z.object({
 });
 type Food = z.output<typeof food>;
 
+/** Administrators describe the product; earlier versions of the app sent what a member had eaten of it. */
+const isOfProduct = (source: string, food: Food) => source === 'admin' || isProductPortion(food.amount, food);
+
 /** What is known of a barcode: an administrator's word, else that of the member who told last. */
 async function findFood(db: Db, barcode: string) {
   const stored = await db
@@ -41,7 +45,10 @@ async function findFood(db: Db, barcode: string) {
     .orderBy('source') // "admin" before "member"
     .orderBy('changedAt', 'desc')
     .execute();
-  const known = stored.filter(({ data }) => food.safeParse(JSON.parse(data)).success); // older rows had no limits
+  const known = stored.filter(({ source, data }) => {
+    const { success, data: read } = food.safeParse(JSON.parse(data)); // older rows had no limits
+    return success && isOfProduct(source, read);
+  });
   const [best] = known;
   if (!best) throw notFound();
   const isVerified = best.source === 'admin';
@@ -67,9 +74,10 @@ export const foodCalls = [
     body: food.extend({ source: text }),
     answer: async ({ db, user, body: { source, ...sent }, now, request }) => {
       if (!user && request.headers.authorization) throw signInFirst();
-      if (!user || isGuess(sent.ai_model)) throw malformed();
+      const role = source === 'admin' && user?.role === 'admin' ? ('admin' as const) : ('member' as const);
+      if (!user || isGuess(sent.ai_model) || !isOfProduct(role, sent)) throw malformed();
       const told = {
-        source: source === 'admin' && user.role === 'admin' ? ('admin' as const) : ('member' as const),
+        source: role,
         changedAt: now,
         data: JSON.stringify(sent),
       };

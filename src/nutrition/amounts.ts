@@ -1,4 +1,5 @@
-import { toAmount, withoutGrouping } from '../shared/numbers.ts';
+import { readFoodAmount } from '../shared/foodAmounts.ts';
+import { toAmount } from '../shared/numbers.ts';
 
 export const wholeKcal = (value: unknown) => Math.round(toAmount(value));
 
@@ -16,28 +17,7 @@ export const mapNutrients = <Value>(figureOf: (name: Nutrient) => Value) =>
 export const readNutrients = (source: Partial<Record<Nutrient | 'saturated_fat', unknown>>): Nutrients =>
   mapNutrients((name) => toAmount(source[name] ?? (name === 'saturatedFat' ? source.saturated_fat : 0)));
 
-const GRAMS_PER_UNIT: Record<string, number> = {
-  g: 1,
-  gr: 1,
-  gram: 1,
-  grams: 1,
-  kg: 1000,
-  ml: 1,
-  cl: 10,
-  l: 1000,
-  lt: 1000,
-};
-
-/** The first number that has a unit, in whole grams; a millilitre counts as a gram. */
-export function portionGramsOf(amount: string): number | undefined {
-  for (const [, number = '', unit = ''] of amount.toLowerCase().matchAll(/(\d+(?:[.,]\d+)?)\s*(\p{L}+)/gu)) {
-    const perUnit = GRAMS_PER_UNIT[unit] ?? 0;
-    // "1.000 g" is a thousand, but "1.000 kg" is one.
-    const plain = perUnit === 1 ? withoutGrouping(number) : number;
-    const grams = Math.round(Number(plain.replace(',', '.')) * perUnit);
-    if (grams > 0) return grams;
-  }
-  return undefined;
-}
+/** The weight that an amount names, in whole grams. */
+export const portionGramsOf = (amount: string) => Math.round(readFoodAmount(amount).grams ?? 0) || undefined;
 
 export const splitIngredients = (text: unknown): string[] => toText(text).split(/[,;]+/).map(toText).filter(Boolean);

@@ -97,7 +97,7 @@ function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
           maxLength={200}
           placeholder={t('barcode.foodPlaceholder')}
         />
-        <TextField {...food.field('amount')} label={t('barcode.amount')} maxLength={100} />
+        <TextField {...food.field('amount')} {...food.amountNote} label={t('barcode.amount')} maxLength={100} />
         <FieldRow>
           {numberField('calories', 220)}
           {numberField('protein', 8)}

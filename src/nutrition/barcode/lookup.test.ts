@@ -2,9 +2,18 @@ import { describe, expect, test, vi } from 'vitest';
 import { textsReady } from '../../core/i18n/i18n.ts';
 import { saveFoodRecord } from '../../core/records/nutrition/foods.ts';
 import { startBackend } from '../../core/records/testing.ts';
-import { portionGramsOf } from '../amounts.ts';
 import { findProduct } from './lookup.ts';
-import { emptyForm, formOfProduct, missingFields, toDraftRequest, toFoodRecord, withAmount } from './productForm.ts';
+import {
+  emptyForm,
+  formOfProduct,
+  measureOf,
+  missingFields,
+  type ProductForm,
+  toDraftRequest,
+  toFoodRecord,
+  toPrediction,
+  withAmount,
+} from './productForm.ts';
 import { type BarcodeLookupResult, mapOpenFoodFactsProduct } from './products.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
@@ -50,20 +59,6 @@ test.each([
   expect(read(product)).toMatchObject(found);
 });
 
-test.each([
-  ['1.5 kg', 1500],
-  ['1,5 KG', 1500],
-  ['2 l', 2000],
-  ['1.000 g', 1000],
-  ['1.000 kg', 1000],
-  ['33cl', 330],
-  ['2 x 150 g (300 g)', 150],
-  ['2 large eggs', undefined],
-  ['1 serving', undefined],
-])('the amount "%s" weighs %s g', (amount, grams) => {
-  expect(portionGramsOf(amount)).toBe(grams);
-});
-
 describe('the chain', () => {
   const inPublic = { product: { brands: 'Acme', product_name: 'Bar' } };
   const nameOnly = { items: [{ title: 'Bar' }] };
@@ -75,7 +70,7 @@ describe('the chain', () => {
     { catalogue: 404, facts: 404, upc: 404, source: undefined, asked: 3 },
   ])('ends at $source', async ({ catalogue, facts, upc, source, asked }) => {
     const sent = startBackend({ food_catalog: catalogue, '/api/v2/': facts, '/prod/': upc });
-    expect((await findProduct(' 012345678905 '))?.source).toBe(source);
+    expect((await findProduct(' 01234 567 8905 '))?.source).toBe(source);
     expect(sent.map(({ path }) => path.includes(CODE))).toEqual(Array(asked).fill(true));
   });
 
@@ -105,13 +100,52 @@ test.each(['', 'many', '-5', '99999'])('calories of "%s" cannot be saved', (calo
   expect(missingFields({ ...emptyForm(CODE, ''), calories }, ['code', 'calories'])).toEqual(['calories']);
 });
 
-test('the figures of a found product follow its amount, and a corrected one stays', () => {
-  const nutriments = { 'energy-kcal_100g': 539, fat_100g: 30.9 };
-  const found = formOfProduct(CODE, read({ serving_quantity: 15, nutriments }));
-  const typed = ['', '3', '30', '30 '].reduce(withAmount, found);
-  expect(withAmount(typed, '30 g')).toMatchObject({ amount: '30 g', calories: '162', fat: '9.28' });
-  expect(withAmount({ ...found, calories: '90' }, '30')).toMatchObject({ calories: '90', fat: '9.28' });
-  expect(withAmount(found, '2 spoons')).toMatchObject({ calories: '81', fat: '4.64' });
+const aBar = { serving_quantity: 40, nutriments: { 'energy-kcal_100g': 450, fat_100g: 20 } };
+const loose = { nutriments: { 'energy-kcal_100g': 450, fat_100g: 20 } };
+const slices = { serving_size: '2 slices', nutriments: { 'energy-kcal_serving': 310 } };
+
+test.each([
+  { product: aBar, typed: '2 bars', calories: '360', grams: 80, why: 'pieces are portions' },
+  { product: aBar, typed: '3', calories: '540', grams: 120, why: 'so is a small bare number' },
+  { product: aBar, typed: '½ porsiyon', calories: '90', grams: 20, why: 'half of one' },
+  { product: aBar, typed: '60', calories: '270', grams: 60, why: 'a larger one is grams' },
+  { product: aBar, typed: '8 г', calories: '36', grams: 8, why: 'grams of another language' },
+  { product: aBar, typed: '', calories: '180', grams: 40, why: 'nothing is the portion itself' },
+  { product: loose, typed: '40 g', calories: '180', grams: 40, why: 'known per 100 g' },
+  { product: loose, typed: '2 bars', calories: '', unit: 'grams', why: 'and nothing says what a bar weighs' },
+  { product: slices, typed: '3 slices', calories: '465', why: 'one and a half of its portions' },
+  { product: slices, typed: '3 servings', calories: '930', why: 'three of its portions' },
+  { product: slices, typed: '80 g', calories: '', grams: 80, unit: 'portions', why: 'its weight is unknown' },
+])('"$typed" has $calories kcal: $why', ({ product, typed, calories, grams, unit }) => {
+  // Letter by letter, as a keyboard gives it.
+  const letters = [...typed].map((_, index) => typed.slice(0, index + 1));
+  const form = ['', ...letters].reduce(withAmount, formOfProduct(CODE, read(product)));
+  expect(form).toMatchObject({ amount: typed, calories });
+  expect(toPrediction(form, '').estimatedPortionGrams).toBe(grams);
+  expect(measureOf(form)).toMatchObject(unit ? { unit, isMissing: true } : { isMissing: false });
+});
+
+test('a figure that the user has corrected does not follow the amount', () => {
+  const form = { ...formOfProduct(CODE, read(aBar)), calories: '200' };
+  expect(withAmount(form, '2 bars')).toMatchObject({ calories: '200', fat: '16' });
+});
+
+const shared = (form: ProductForm) => toFoodRecord(form, { source: 'member' }, '1 serving');
+test.each([
+  { form: withAmount(formOfProduct(CODE, read(aBar)), '2 bars'), amount: '40 g', calories: 180, why: 'found' },
+  { form: withAmount(formOfProduct(CODE, read(loose)), '70 g'), amount: '100 g', calories: 450, why: 'found' },
+  { form: { ...formOfProduct(CODE, read(aBar)), calories: '200' }, amount: '40 g', calories: 200, why: 'corrected' },
+  { form: { ...emptyForm(CODE, '2 bars'), calories: '360' }, amount: '1 serving', calories: 180, why: 'typed' },
+  { form: { ...emptyForm(CODE, '80 g'), calories: '360' }, amount: '80 g', calories: 360, why: 'typed' },
+])('whatever of it was eaten, others get $amount with $calories kcal of a $why product', ({ form, ...own }) => {
+  expect(shared(form)).toMatchObject({ amount: own.amount, calories: own.calories });
+});
+
+test('a bar that an earlier version kept as "2, 9 kcal" is asked for again', async () => {
+  startBackend({ food_catalog: 404, '/api/v2/': { product: { product_name: 'Bar', ...aBar } } });
+  const old = { ...shared(emptyForm('4006381333948', '')), name: 'Bar', amount: '2', calories: 9, fat: 0.4 };
+  await saveFoodRecord({ ...old, userId: '0' });
+  expect(await findProduct('4006381333948')).toMatchObject({ amount: '40 g', calories: 180 });
 });
 
 test('a product whose source has no calories is not taken for one of 0 kcal', () => {

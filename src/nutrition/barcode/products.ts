@@ -1,4 +1,5 @@
 import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
+import { withoutBlanks } from '../../shared/foodCodes.ts';
 import { roundTo, toAmount } from '../../shared/numbers.ts';
 import { comparableTitle } from '../../shared/titles.ts';
 import { mapNutrients, type Nutrients, readNutrients, toText, wholeKcal } from '../amounts.ts';
@@ -30,7 +31,7 @@ const SALT_PER_SODIUM = 2.5;
 const MAX_SERVING = 1000;
 
 /** The scanner reports UPC-A codes with 13 digits, so a typed one gets the same form. */
-export const normalizeBarcode = (typed: string) => typed.trim().replace(/^\d{12}$/, '0$&');
+export const normalizeBarcode = (typed: string) => withoutBlanks(typed).replace(/^\d{12}$/, '0$&');
 
 /** Many names begin with their brand already. */
 function buildDisplayName(brand: unknown, title: unknown): string {

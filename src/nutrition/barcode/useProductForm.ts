@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { emptyForm, missingFields, type ProductField, type ProductForm, withAmount } from './productForm.ts';
+import { emptyForm, measureOf, missingFields, type ProductField, type ProductForm, withAmount } from './productForm.ts';
 
 export type ProductFormState = ReturnType<typeof useProductForm>;
 
@@ -19,9 +19,15 @@ export function useProductForm() {
     setFetching(false);
   }
 
+  const measure = measureOf(form);
+  const measureNote =
+    measure.unit && t(`app.nutrition.barcode.in.${measure.unit}`, { amount: form.basis?.product.amount });
+
   return {
     form,
     blank,
+    /** Stands under the amount. */
+    amountNote: measure.isMissing ? { error: measureNote } : { hint: measureNote },
     isFetching,
     /** Ignores the reply of a request that is under way. */
     stopFetching,

@@ -57,20 +57,25 @@ export function buildAiFoodBarcode(name: string, calories: number): string {
   return `food-ai-${isLatin ? slug : slug + hashOf(plain)}-${wholeKcal(calories)}`;
 }
 
-/** The record of an estimate. Only one that was eaten, and is no guess, goes under its real barcode. */
+/**
+ * The record of an estimate. Only one that was eaten, and is no guess, goes under its real barcode: with the product's own
+ * portion, else per 100 g, because the next who scans it may eat more or less.
+ */
 export function toFoodRecord(
   { prediction, barcode, product }: Estimate,
   userId: string,
   isEaten: boolean,
 ): Omit<FoodRecord, 'id' | 'createdAt'> {
   const { food, estimatedPortionGrams: grams, model } = prediction;
-  const calories = wholeKcal(prediction.calories);
+  const eaten = wholeKcal(prediction.calories);
   const productAmount = product?.calories ? product.amount : '';
+  const isOfProduct = barcode && isEaten && !isGuess(model) && (productAmount || grams);
+  const isPer100Grams = isOfProduct && !productAmount && grams;
   return {
-    barcode: barcode && isEaten && !isGuess(model) ? barcode : buildAiFoodBarcode(food, calories),
+    barcode: isOfProduct ? barcode : buildAiFoodBarcode(food, eaten),
     name: food,
-    amount: productAmount || (grams ? `${grams} g` : `${calories} kcal`),
-    calories,
+    amount: productAmount || (grams ? `${isPer100Grams ? 100 : grams} g` : `${eaten} kcal`),
+    calories: isPer100Grams ? wholeKcal((eaten * 100) / grams) : eaten,
     ...readNutrients(product?.calories ? product : {}),
     ingredientsText: product?.ingredientsText || prediction.ingredients.join(', '),
     vitaminMineralSummary: product?.vitaminMineralSummary,

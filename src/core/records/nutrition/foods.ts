@@ -1,4 +1,4 @@
-import { isGuess, PRODUCT_CODE } from '../../../shared/foodCodes.ts';
+import { isGuess, PRODUCT_CODE, withoutBlanks } from '../../../shared/foodCodes.ts';
 import { getCurrentUser } from '../../session/session.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { readJSON, type Slot, updateJSON } from '../../store/json.ts';
@@ -79,7 +79,6 @@ const FOODS: Slot<FoodRecord[]> = {
 };
 
 const inOrder = (foods: FoodRecord[]) => newestFirst(foods, (food) => food.createdAt);
-const plain = (barcode: unknown) => String(barcode ?? '').trim();
 
 /** The food as the backend's catalogue has it. */
 const toCatalogueForm = (food: FoodRecord) => ({
@@ -105,12 +104,12 @@ const toCatalogueForm = (food: FoodRecord) => ({
 
 /** The catalogue refuses a made-up barcode and the app's built-in guesses, so such foods stay on the phone. */
 function sendingOf(food: FoodRecord): NewOperation[] {
-  if (isGuess(food.aiModel) || !PRODUCT_CODE.test(plain(food.barcode))) return [];
+  if (isGuess(food.aiModel) || !PRODUCT_CODE.test(withoutBlanks(food.barcode))) return [];
   return [
     {
       entity: 'food_catalog',
       operation: 'create',
-      dedupeKey: `food_catalog:${plain(food.barcode)}`,
+      dedupeKey: `food_catalog:${withoutBlanks(food.barcode)}`,
       endpoint: endpoint('food_catalog', 'upsert'),
       payload: toCatalogueForm(food),
     },
@@ -137,4 +136,6 @@ export const deleteFoodRecord = async (id: string): Promise<FoodRecord[]> =>
   inOrder(await updateJSON(FOODS.key, FOODS.initial, (foods) => foods.filter((food) => food.id.trim() !== id.trim())));
 
 export const findFoodByBarcode = async (barcode: string): Promise<FoodRecord | null> =>
-  (await getFoodsFor((await getCurrentUser()).id)).find((food) => plain(food.barcode) === plain(barcode)) ?? null;
+  (await getFoodsFor((await getCurrentUser()).id)).find(
+    (food) => withoutBlanks(food.barcode) === withoutBlanks(barcode),
+  ) ?? null;
