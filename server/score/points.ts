@@ -10,8 +10,8 @@ const MOST_A_DAY = 5000;
 const award = z.object({ points: number, lifetime: number, dayKey: dayOfMaking, updatedAt: maybe(time) });
 
 /**
- * Adds what a phone has awarded. Its total makes up for awards that it could not report, or never reports; the lower
- * total of a second phone takes nothing away.
+ * Adds what a phone has awarded. Its total makes up for awards that it could not report; the lower total of a second
+ * phone takes nothing away.
  */
 const addPoints = (db: Db, owner: string, day: string, { points, lifetime }: z.output<typeof award>) =>
   withLock(db, `points of ${owner}`, async (tx) => {

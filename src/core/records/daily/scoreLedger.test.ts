@@ -101,3 +101,14 @@ test('the backend hears of an award without being waited for, and its own trend 
   await getVelmoraScore('7');
   await vi.waitFor(async () => expect(await getVelmoraScore('7')).toMatchObject({ weekly: 230, today: 30 }));
 });
+
+test('the backend counts what was earned offline, but never points that stay on the phone', async () => {
+  await writeJSON(getScoreStorageKey('7'), { dayKey: '2026-03-27', lifetime: 100 }); // of an earlier version
+  await award(30, { syncToServer: true }); // offline
+  await award(640, { source: 'velmora_friend' });
+  const sent = startBackend();
+  await award(5, { syncToServer: true });
+  const reportSent = () => sent.find(({ path }) => path === '/saveScore.php');
+  await vi.waitFor(() => expect(reportSent()?.body).toMatchObject({ points: 5, lifetime: 135 }));
+  expect(await getVelmoraScore('7')).toMatchObject({ today: 675, lifetime: 775 });
+});

@@ -30,6 +30,8 @@ export interface ScoreState {
   lifetime: number;
   /** What the day before `dayKey` had, in case that flying west brings it back. */
   lastDay?: { dayKey: string; today: number };
+  /** Those of them that the backend is to count. The rest stays on the phone, out of every ranking. */
+  shared: number;
   /** Lifetime points by category. */
   breakdown: Record<(typeof CATEGORIES)[number], number>;
 }
@@ -40,14 +42,14 @@ export interface ScoreAward {
   breakdown: Record<string, number>;
   /** Who awards them. */
   source: string;
-  /** Tells the backend at once. */
+  /** Tells the backend at once. Without it the points stay on the phone. */
   syncToServer?: boolean;
 }
 
 // Kept, because the backend does not give the points of all time back.
 export const getScoreStorageKey = declareUserKey('score_', 'keep', {
   // The backend counts what `lifetime` has more than its own total, so a repeat adds nothing.
-  sendAdopted: ({ lifetime }: Partial<ScoreState>, userId) =>
+  sendAdopted: ({ lifetime: all, shared: lifetime = all }: Partial<ScoreState>, userId) =>
     lifetime
       ? [{ entity: 'score', operation: 'update', endpoint: '/saveScore.php', payload: { userId, points: 0, lifetime } }]
       : [],
@@ -78,6 +80,8 @@ export function normalizeScoreState(raw: Partial<ScoreState>, dayKey = getBusine
     weekly: ofToday(raw.weekly),
     monthly: ofToday(raw.monthly),
     lifetime: toAmount(raw.lifetime),
+    // Earlier versions told the backend of all points, and its own total has them.
+    shared: toAmount(raw.shared ?? raw.lifetime),
     breakdown: Object.fromEntries(
       CATEGORIES.map((category) => [category, toAmount(raw.breakdown?.[category])]),
     ) as ScoreState['breakdown'],
@@ -184,6 +188,7 @@ function withAward(before: ScoreState, award: ScoreAward): ScoreState {
     weekly: before.weekly + added,
     monthly: before.monthly + added,
     lifetime: before.lifetime + added,
+    shared: before.shared + (award.syncToServer ? added : 0),
     breakdown,
   };
 }
@@ -191,11 +196,11 @@ function withAward(before: ScoreState, award: ScoreAward): ScoreState {
 export const applyVelmoraScore = (userId: string, award: ScoreAward): Promise<ScoreState> =>
   earnVelmoraScore<[]>(userId, [], () => ({ records: [], award }));
 
-/** Tells the backend of an award. Nobody waits for it, and a lost call is made good by the `lifetime` of the next. */
+/** Tells the backend of an award. Nobody waits for it, and a lost call is made good by the total of the next. */
 function report(userId: string, award: ScoreAward, state: ScoreState): void {
   if (!hasConfiguredApiUrl()) return;
   const category = Object.keys(award.breakdown).find((name) => toAmount(award.breakdown[name]) > 0) ?? 'challenge';
-  const { dayKey, updatedAt, weekly, monthly, lifetime, breakdown } = state;
+  const { dayKey, updatedAt, weekly, monthly, shared: lifetime, breakdown } = state;
   const body = {
     userId,
     dayKey,
