@@ -115,7 +115,7 @@ test('thirty foods are sorted offline, and a second phone shows the day', async 
       const { random } = Math;
       Math.random = () => 0.99 + random() / 100;
     });
-    await openGame(phone.page, 'Throw It in the Right Basket');
+    await openGame(phone.page, 'Throw It in the Correct Basket');
     return phone;
   };
   const { page, context } = await open();

@@ -53,8 +53,11 @@ export const friendCalls = [
       const wereFriends = await areFriends(db, user.id, friend);
       const isNew = await befriend(db, user.id, friend);
       if (isNew) tellNewFriend(ask, friend);
-      else await setStatus(db, user.id, friend, 'active');
-      // A friend who was deleted by the other one stays so.
+      else {
+        await setStatus(db, user.id, friend, 'active');
+        // Ending a friendship voids the code, so whoever has the present one was given it after that.
+        await setStatus(db, friend, user.id, 'active', 'deleted');
+      }
       if (wereFriends || !(await areFriends(db, user.id, friend))) {
         throw refuse('app.server.friendAlready');
       }
@@ -75,6 +78,7 @@ export const friendCalls = [
       if ((await findByCode(ask, user.id, sourceCode)) !== friendUserId) throw refuse('app.server.friendCodeUnknown');
       const isNew = await befriend(db, user.id, friendUserId, status);
       if (isNew && status === 'active') tellNewFriend(ask, friendUserId);
+      if (isNew && status === 'deleted') await dropFriendCode(db, user.id);
       return { success: true };
     },
   }),

@@ -105,6 +105,19 @@ describe('a friendship', () => {
     expect(await redeem(newAccount, inviteCode)).toMatchObject({ success: true });
   });
 
+  test('that has ended is restored by the new code, which the former friend can only have been given', async () => {
+    const { ayse, mehmet, codeOfAyse } = await twoMembers();
+    await redeem(mehmet, codeOfAyse);
+    await setStatus(ayse, mehmet, 'deleted');
+    const { inviteCode } = await profile(ayse);
+    expect(await redeem(mehmet, inviteCode)).toMatchObject({ success: true, friend: { status: 'active' } });
+    expect(await friendsOf(ayse)).toEqual({ [mehmet.id]: 'active' });
+
+    await setStatus(ayse, mehmet, 'suspended'); // keeps the code
+    expect(await redeem(mehmet, inviteCode)).toMatchObject({ success: false });
+    expect(await friendsOf(ayse)).toEqual({ [mehmet.id]: 'suspended' });
+  });
+
   test('with a member whom an administrator has banned rests', async () => {
     const { ayse, mehmet, codeOfAyse } = await twoMembers();
     await redeem(mehmet, codeOfAyse);

@@ -83,13 +83,20 @@ export async function befriend(db: Db, user: string, friend: string, status: Lin
   return numInsertedOrUpdatedRows === 2n;
 }
 
-/** Sets the user's own side. Returns whether there is such a friendship. */
-export async function setStatus(db: Db, owner: string, friend: string, status: LinkStatus): Promise<boolean> {
+/** Sets the user's own side, or only one that is `from`. Returns whether there is such a friendship. */
+export async function setStatus(
+  db: Db,
+  owner: string,
+  friend: string,
+  status: LinkStatus,
+  from?: LinkStatus,
+): Promise<boolean> {
   const { numUpdatedRows } = await db
     .updateTable('friendLinks')
     .set({ status })
     .where('owner', '=', owner)
     .where('friend', '=', friend)
+    .$if(from !== undefined, (query) => query.where('status', '=', from as LinkStatus))
     .executeTakeFirstOrThrow();
   return numUpdatedRows > 0n;
 }

@@ -8,6 +8,7 @@ import {
   getLocalFriendChallengesForUser,
 } from '../../core/records/social/friendChallenges.ts';
 import { getFriendLinks, getLocalActiveFriends } from '../../core/records/social/friends.ts';
+import { getFriendWeeks, saveFriendWeeks } from '../../core/records/social/friendWeeks.ts';
 import { getCurrentUser, type UserInfo } from '../../core/session/session.ts';
 import { endpoint, fetchForUser, inTime } from '../../core/sync/remote.ts';
 import { logErrors } from '../../shared/async.ts';
@@ -58,16 +59,18 @@ async function readCircle(user: UserInfo): Promise<Omit<LeaderboardSources, 'wee
   return { users, challenges };
 }
 
-/** From the phone alone: everybody's challenge points, and the user's own figures. */
+/** From the phone alone: everybody's challenge points, the user's own figures, and the friends' as last fetched today. */
 export async function readLeaderboard(user: UserInfo): Promise<LeaderboardSources> {
-  const [circle, own] = await Promise.all([
+  const [circle, own, friends] = await Promise.all([
     readCircle(user),
     logErrors('[Leaderboard] own figures not read:', readOwnWeek(user.id)),
+    getFriendWeeks<RemoteWeek>(user.id),
   ]);
-  return { ...circle, weeks: new Map(own && [[user.id, own]]) };
+  const weeks = new Map<string, WeekFigures>(friends.map((week) => [week.userId, week]));
+  return { ...circle, weeks: own ? weeks.set(user.id, own) : weeks };
 }
 
-/** Fetches friends and challenges into the store. Returns the friends' figures, which are never stored; null offline. */
+/** Fetches friends and challenges into the store. Returns the figures of the user and the friends; null offline. */
 export async function refreshLeaderboard({ id }: UserInfo): Promise<RemoteWeek[] | null> {
   if (!isAccountId(id)) return [];
   const path = endpoint('health_metric', 'friends', { user_id: id });
@@ -77,12 +80,26 @@ export async function refreshLeaderboard({ id }: UserInfo): Promise<RemoteWeek[]
     getFriendChallengesForUser(id),
     logErrors('[Leaderboard] games not fetched:', Promise.all([refreshGameRounds(id), kullaniciQuizOzetiniGetir(id)])),
   ]);
-  return reply?.data ?? null;
+  if (!reply?.data) return null;
+  await logErrors('[Leaderboard] figures not kept:', saveFriendWeeks(id, reply.data));
+  return reply.data;
 }
 
 export function toBundle(local: LeaderboardSources, remote?: RemoteWeek[] | null): WeeklyLeaderboardBundle {
-  const weeks = new Map<string, WeekFigures>(remote?.map((week) => [week.userId, week]));
-  for (const [id, own] of local.weeks) weeks.set(id, mergeOwnWeek(own, weeks.get(id)));
+  const weeks = new Map<string, WeekFigures>([
+    ...local.weeks,
+    ...(remote ?? []).map((week) => [week.userId, week] as const),
+  ]);
+  const [user] = local.users;
+  const own = user && local.weeks.get(user.id);
+  if (own)
+    weeks.set(
+      user.id,
+      mergeOwnWeek(
+        own,
+        remote?.find(({ userId }) => userId === user.id),
+      ),
+    );
   return buildWeeklyLeaderboard({ ...local, weeks }, new Date());
 }
 

@@ -3,7 +3,7 @@ import { formatDate } from '../../core/i18n/format.ts';
 import { STORIES, type Story } from '../../core/records/social/stories.ts';
 import css from './StoryEntry.module.css';
 
-/** The sample speaks the language of the screen; everybody else's story stays as it was written. */
+/** The sample says so, and speaks the language of the screen; everybody else's story stays as it was written. */
 const [sample] = STORIES.initial;
 
 interface StoryEntryProps {
@@ -12,13 +12,14 @@ interface StoryEntryProps {
 }
 
 /** One member's story, wherever it is read. */
-export function StoryEntry({ story: { title, story, userName, rating, createdAt }, showsDate }: StoryEntryProps) {
+export function StoryEntry({ story: { id, title, story, userName, rating, createdAt }, showsDate }: StoryEntryProps) {
   const { t } = useTranslation();
   const date = formatDate(createdAt);
   return (
     <article className={css.story}>
       <h3 className={css.title}>{title === sample?.title ? t('stories.defaultStoryTitle') : title}</h3>
       <p className={css.author}>
+        {id === sample?.id && `${t('stories.sample')} • `}
         <span translate="no">{userName}</span>
         {` • ${rating}/5${showsDate ? ` • ${date}` : ''}`}
       </p>

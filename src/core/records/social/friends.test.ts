@@ -72,8 +72,9 @@ describe('redeeming a code', () => {
     });
     expect(await getLocalFriendLinks(can.userId)).toMatchObject([{ friendName: 'Ayşe', sourceCode: own.inviteCode }]);
     expect(await getSyncQueue()).toMatchObject([{ entity: 'friend_link', payload: { forward: { userId: '1007' } } }]);
-    await updateFriendLinkStatus({ userId: '1007', friendUserId: '1008', status: 'deleted' });
     expect(await redeem(typed)).toEqual({ ok: false, reason: 'This person is already on your friends list.' });
+    await updateFriendLinkStatus({ userId: '1007', friendUserId: '1008', status: 'deleted' });
+    expect(await redeem(typed)).toMatchObject({ ok: true, links: [{ status: 'active' }] });
   });
 
   test('adds a deleted friend again, once the backend knows that the friendship had ended', async () => {

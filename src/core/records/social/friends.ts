@@ -218,10 +218,12 @@ async function redeemLocally(own: FriendInviteProfile, inviteCode: string): Prom
       reason: i18next.t(hasConfiguredApiUrl() ? 'app.social.unreachable' : 'app.server.friendCodeUnknown'),
     };
   }
-  const known = await getLocalFriendLinks(own.userId);
-  if (known.some((link) => link.friendUserId === friend.userId)) {
-    return { ok: false, reason: i18next.t('app.server.friendAlready') };
+  const known = (await getLocalFriendLinks(own.userId)).find((link) => link.friendUserId === friend.userId);
+  if (known?.status === 'deleted') {
+    const links = await updateFriendLinkStatus({ ...known, status: 'active' });
+    return { ok: true, friend: { ...known, status: 'active' }, links };
   }
+  if (known) return { ok: false, reason: i18next.t('app.server.friendAlready') };
   const now = new Date();
   const linkTo = (from: FriendInviteProfile, to: FriendInviteProfile, side: 'a' | 'b'): FriendLink => ({
     id: `friend-${now.getTime()}-${side}`,
