@@ -29,7 +29,9 @@ export default function AtiDogruBesleScreen() {
         </div>
       )}
       <div key={horse.roundId} className={clsx(css.round, horse.roundId > 0 && css.restarted)}>
-        <HorseHeader game={horse.game} />
+        <div ref={horse.roundId > 0 ? reveal : undefined} className={css.header}>
+          <HorseHeader game={horse.game} />
+        </div>
         <h2 className="sr-only">{t('horseGame.foodSectionTitle')}</h2>
         <FoodMenuLane kind="healthy" onFeed={horse.feed} />
         <FoodMenuLane kind="risky" onFeed={horse.feed} />
