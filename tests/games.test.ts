@@ -54,6 +54,7 @@ test('the horse is fed by keyboard, offline; a failed save is repeated and pays 
   await button(page, 'Finish Game').click();
   await expect(text(page, 'You lost')).toBeVisible();
   await button(page, 'Restart').click();
+  await expect(text(page, '🐴')).toBeInViewport({ ratio: 1 });
 
   for (const food of ['Dry Hay', 'Apple', 'Carrot', 'Water', 'Oats', 'Grilled Chicken', 'Fish', 'Avocado']) {
     await button(page, new RegExp(`^${food}`)).press('Enter');

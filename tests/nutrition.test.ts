@@ -146,6 +146,42 @@ test('a photo, a scanned and a typed barcode and a menu idea add up, at home and
   expect(shared).toEqual([{ barcode: `0${CRACKERS}` }, { barcode: BAR }]);
 });
 
+test('two bars count as two, loose food asks for grams, and the next member gets the bar itself', async ({
+  page,
+  browser,
+  server,
+}) => {
+  await createPerson(server);
+  await signIn(page);
+  await openRoute(page, 'BarkodGidaEkrani');
+  await lookUp(page, CRACKERS);
+  await dismiss(page, 'Record found');
+  await field(page, 'Amount').fill('3 pieces');
+  await expect(field(page, 'Calories')).toHaveValue('');
+  await sees(page, 'Known for 100 g only. Enter grams or ml.');
+  await hasNoBarriers(page);
+  await field(page, 'Amount').fill('50 g');
+  await expect(field(page, 'Calories')).toHaveValue('200');
+
+  await lookUp(page, BAR.replace(/\d{6}$/, ' $&'));
+  await dismiss(page, 'Record found');
+  await field(page, 'Amount').fill('2 bars');
+  await press(page, 'Go to decision');
+  await sees(page, /360 kcal\s*Acme Muesli bar/);
+  await sees(page, 'Portion: 80 g');
+  await eat(page);
+  await sees(page, 'Total calories: 360 kcal');
+
+  await expect.poll(() => server.db.selectFrom('foods').select('barcode').execute()).toEqual([{ barcode: BAR }]);
+  const next = await (await browser.newContext()).newPage();
+  await startDemo(next);
+  await openRoute(next, 'BarkodGidaEkrani');
+  await lookUp(next, BAR);
+  await dismiss(next, 'Record found');
+  await expect(field(next, 'Amount')).toHaveValue('40 g');
+  await expect(field(next, 'Calories')).toHaveValue('180');
+});
+
 test('the survey sets the goal, and a meal beyond it warns before it says saved', async ({ page }) => {
   await startDemo(page);
   await openRoute(page, 'KaloriHedefEkrani');

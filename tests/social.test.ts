@@ -197,13 +197,19 @@ test('an event is liked and commented on, also offline; a refusal is taken back'
   await expect(entry('completed the water goal').getByRole('textbox')).toHaveValue('Bravo');
 });
 
-test('a deleted friend sees no figures and cannot restore the friendship alone', async ({ openPhone, server }) => {
+test('a deleted friend sees no figures, and comes back by the new code alone', async ({ openPhone, server }) => {
   const [ayse, ece] = await twoFriends(server);
   const [aysePhone, ecePhone] = await Promise.all([openPhone(ayse, atNoon), openPhone(ece, atNoon)]);
   await Promise.all([walk(aysePhone, ayse.id, 4321), walk(ecePhone, ece.id, 1234)]);
   const [first, second] = await Promise.all([startApp(aysePhone), startApp(ecePhone)]);
   await open(second, 'Leaderboard');
   await expect(card(second, 'Step ranking')).toContainText('4,321');
+  await ecePhone.context.setOffline(true);
+  await open(second, 'ArkadasQrEkrani');
+  await open(second, 'Leaderboard');
+  await expect(shown(second).getByText('The server could not be reached')).toBeVisible();
+  await expect(card(second, 'Step ranking')).toContainText('4,321');
+  await ecePhone.context.setOffline(false);
 
   await open(first, 'ArkadasQrEkrani');
   const code = shown(first).locator('figcaption');
@@ -211,6 +217,7 @@ test('a deleted friend sees no figures and cannot restore the friendship alone',
   await button(first, /^Delete/).click();
   await expect(shown(first).getByText('Deleted')).toBeVisible();
   await expect(code).not.toHaveText(knownToEce);
+  const newCode = await code.innerText();
   expect(await findBarriers(first)).toEqual([]);
   expect(await stickingOut(first)).toEqual([]);
   await open(first, 'Leaderboard');
@@ -225,6 +232,11 @@ test('a deleted friend sees no figures and cannot restore the friendship alone',
   await expect(shown(second).getByText('Deleted')).toBeVisible();
   await open(second, 'Leaderboard');
   await expect(card(second, 'Step ranking').getByRole('listitem')).toHaveText([/You.*1,234/]);
+
+  await open(second, 'ArkadasKodEkrani');
+  await shown(second).getByLabel('Friend code').fill(newCode);
+  await button(second, 'Add friend with code').click();
+  await dismiss(second, 'Ayşe was added to your list.');
 });
 
 test('the demo user: a foreign QR code, the sample world table and a shared card', async ({ page }) => {

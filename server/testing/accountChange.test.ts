@@ -154,7 +154,7 @@ test('what was recorded in the demo becomes the new account’s and reaches the 
     normalizeRecord({ userId: '0', dayKey: '2026-03-25', sourceUpdatedAt: 1, durationMinutes: 420 }),
   ]);
   await saveCalorieGoal('0', 1750);
-  await applyVelmoraScore('0', { totalDelta: 40, breakdown: { tasks: 40 }, source: 'daily_task' });
+  await applyVelmoraScore('0', { totalDelta: 40, breakdown: { tasks: 40 }, source: 'daily_task', syncToServer: true });
   await saveHealthMetricSnapshot(aReading({ userId: '0', value: 7000, recordedAt: daysAgo(1) }));
   await saveBreathSession({ userId: '0', presetKey: 'calm', cycleCount: 4, totalSeconds: 60 });
   await saveFoodRecord({ ...oats, barcode: '86905041', source: 'member', userId: '0' });

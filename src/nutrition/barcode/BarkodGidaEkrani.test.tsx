@@ -33,8 +33,9 @@ test('a reply fills what is still empty, and only that of the latest code counts
   await showScreen(BarkodGidaEkrani, {});
   await lookUp(BAR);
   await field('Food name').fill('My bar');
-  replies.get(BAR)?.({ name: 'Bar', calories: 180 });
-  await expect.element(field('Calories')).toHaveValue('180');
+  await field('Amount').fill('2 bars');
+  replies.get(BAR)?.({ name: 'Bar', amount: '40 g', calories: 180 });
+  await expect.element(field('Calories')).toHaveValue('360');
   await expect.element(field('Food name')).toHaveValue('My bar');
 
   await lookUp(SOUP);

@@ -34,7 +34,7 @@ export function useProductForm() {
 
     /** Shows `start` while a request is under way. Returns what shows its reply, false when that is no longer wanted. */
     startFetching(start: ProductForm): (filled: ProductForm) => boolean {
-      const typed = {};
+      const typed: Partial<ProductForm> = {};
       pending.current = typed;
       setForm(start);
       setMissing([]);
@@ -42,7 +42,7 @@ export function useProductForm() {
       return (filled) => {
         if (pending.current !== typed) return false;
         stopFetching();
-        setForm({ ...filled, ...typed });
+        setForm({ ...withAmount(filled, typed.amount ?? filled.amount), ...typed });
         return true;
       };
     },

@@ -1,5 +1,6 @@
 import { translateStored } from '../../core/i18n/storedTexts.ts';
 import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
+import { isProductPortion } from '../../shared/foodAmounts.ts';
 import { comparableTitle } from '../../shared/titles.ts';
 import { wholeKcal } from '../amounts.ts';
 import { ALISVERIS_OYUNU_GIDA_HAVUZU } from '../foodPools.ts';
@@ -72,7 +73,9 @@ export function buildHungerIdeas(remaining: number, foods: FoodRecord[], t: Tran
     const texts = { title: getPoolFoodTitle(food, t), category: t(FOOD_CATEGORY_LABEL_KEYS[kategori]) };
     add(ad, { id, calories, emoji, menuSection: resolveMenuSectionKey(kategori, ad), ...texts }, kategori);
   }
-  for (const { id, name, calories, amount, source } of foods) {
+  for (const food of foods) {
+    const { id, name, calories, amount, source } = food;
+    if (source === 'member' && !isProductPortion(amount, food)) continue;
     add(name, {
       id: `food-record-${id}`,
       title: translateStored(name.trim()),
