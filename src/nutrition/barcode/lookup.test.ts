@@ -137,9 +137,12 @@ test.each([
   { form: { ...formOfProduct(CODE, read(aBar)), calories: '200' }, amount: '40 g', calories: 200, why: 'corrected' },
   { form: { ...emptyForm(CODE, '2 bars'), calories: '360' }, amount: '1 serving', calories: 180, why: 'typed' },
   { form: { ...emptyForm(CODE, '80 g'), calories: '360' }, amount: '80 g', calories: 360, why: 'typed' },
-])('whatever of it was eaten, others get $amount with $calories kcal of a $why product', ({ form, ...own }) => {
-  expect(shared(form)).toMatchObject({ amount: own.amount, calories: own.calories });
-});
+])(
+  'whatever of it was eaten, others get $amount with $calories kcal of a $why product',
+  ({ form, amount, calories }) => {
+    expect(shared(form)).toMatchObject({ amount, calories });
+  },
+);
 
 test('a bar that an earlier version kept as "2, 9 kcal" is asked for again', async () => {
   startBackend({ food_catalog: 404, '/api/v2/': { product: { product_name: 'Bar', ...aBar } } });

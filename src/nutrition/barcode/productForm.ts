@@ -148,13 +148,15 @@ export function missingFields(form: ProductForm, required: ProductField[]): Prod
   );
 }
 
-/** The product's own portion, whatever the user eats of it: others who scan it get this one. */
-function ownPortion(form: ProductForm, defaultAmount: string): Portion {
+/** The product's own portion, whatever a member eats of it: others who scan it get this one. */
+function ownPortion(form: ProductForm, defaultAmount: string, isAdmin: boolean): Portion {
   const { product, portions } = form.basis ?? {};
   const amount = product?.amount ?? (form.amount.trim() || defaultAmount);
   const figures = product && portions !== 1 ? times(1, product) : numbersOf(form);
   const { grams, count = 1 } = readFoodAmount(amount);
-  return grams || count === 1 ? { ...figures, amount } : { ...times(1 / count, figures), amount: defaultAmount };
+  return grams || count === 1 || isAdmin
+    ? { ...figures, amount }
+    : { ...times(1 / count, figures), amount: defaultAmount };
 }
 
 export const toFoodRecord = (
@@ -164,7 +166,7 @@ export const toFoodRecord = (
 ): Omit<FoodRecord, 'id' | 'createdAt'> => ({
   barcode: normalizeBarcode(form.code),
   name: form.name.trim(),
-  ...ownPortion(form, defaultAmount),
+  ...ownPortion(form, defaultAmount, owner.source === 'admin'),
   ingredientsText: form.ingredientsText.trim(),
   vitaminMineralSummary: form.vitaminMineralSummary.trim(),
   aiNotes: form.origin?.aiNotes ?? '',

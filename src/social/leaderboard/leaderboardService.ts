@@ -86,20 +86,11 @@ export async function refreshLeaderboard({ id }: UserInfo): Promise<RemoteWeek[]
 }
 
 export function toBundle(local: LeaderboardSources, remote?: RemoteWeek[] | null): WeeklyLeaderboardBundle {
-  const weeks = new Map<string, WeekFigures>([
-    ...local.weeks,
-    ...(remote ?? []).map((week) => [week.userId, week] as const),
-  ]);
-  const [user] = local.users;
-  const own = user && local.weeks.get(user.id);
-  if (own)
-    weeks.set(
-      user.id,
-      mergeOwnWeek(
-        own,
-        remote?.find(({ userId }) => userId === user.id),
-      ),
-    );
+  const fetched = new Map<string, WeekFigures>(remote?.map((week) => [week.userId, week]));
+  const weeks = new Map([...local.weeks, ...fetched]);
+  const userId = local.users[0]?.id ?? '';
+  const own = local.weeks.get(userId);
+  if (own) weeks.set(userId, mergeOwnWeek(own, fetched.get(userId)));
   return buildWeeklyLeaderboard({ ...local, weeks }, new Date());
 }
 
