@@ -64,11 +64,11 @@ const confirm = call('POST /confirm.php', {
   session: 'none',
   body: z.object({ email: address, code: text }),
   answer: async (ask) => {
-    const { db, secrets, settings, t, body } = ask;
+    const { db, settings, t, body } = ask;
     const { email, code } = body;
     await limitTries(ask, wrongCodes, email);
     const isDone = await withEmailLock(db, email, async (tx) => {
-      const registration = await takeCode(tx, secrets, { purpose: 'register', email, code });
+      const registration = await takeCode(tx, ask, { purpose: 'register', email, code });
       if (!registration || (await findAccount(tx, email))) return false;
       // Of several registrations for the address the one whose code came back counts, with its own password.
       const id = await createAccount(tx, { ...(registration as Registration), email });
@@ -130,12 +130,12 @@ const setForgottenPassword = call('POST /auth/forgot-password/confirm', {
   session: 'none',
   body: z.object({ email: address, code: text, newPassword: text }),
   answer: async (ask) => {
-    const { db, settings, secrets } = ask;
+    const { db, settings } = ask;
     const { code, newPassword } = ask.body;
     checkNewPassword(newPassword);
     const email = await addressOf(db, ask.body.email);
     await limitTries(ask, wrongCodes, email);
-    const isRight = await withEmailLock(db, email, (tx) => takeCode(tx, secrets, { purpose: 'password', email, code }));
+    const isRight = await withEmailLock(db, email, (tx) => takeCode(tx, ask, { purpose: 'password', email, code }));
     if (!isRight) return { success: false, message: ask.t(wrongCode) };
     await forgiveTry(ask, wrongCodes, email);
 

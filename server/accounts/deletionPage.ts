@@ -1,9 +1,9 @@
-import type { FastifyInstance, FastifyReply } from 'fastify';
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import { forgiveTry, limitTries } from '../http/limits.ts';
 import { malformed } from '../http/refusals.ts';
 import { address, maybe, text } from '../http/shapes.ts';
-import { type Language, languageOf, readableIn, type TextKey, type Translate, translator } from '../i18n/texts.ts';
+import { languageOf, readableIn, type TextKey, type Translate, translator } from '../i18n/texts.ts';
 import { type Html, html } from '../pages/html.ts';
 import { sendPage } from '../pages/page.ts';
 import type { Services } from '../services.ts';
@@ -64,13 +64,13 @@ export function addDeletionPage(pages: FastifyInstance, services: Services) {
     const { email, code } = sent.data;
     if (code === undefined) {
       await limitTries({ db, request }, codeRequests, email);
-      services.inBackground(() => mailCode(services, languageOf(request), email));
+      services.inBackground(() => mailCode(services, request, email));
       return sendStep(reply, askForCode(email));
     }
     await limitTries({ db, request }, wrongCodes, email);
     const isDone = await withEmailLock(db, email, async (tx) => {
       const account = await findAccount(tx, email);
-      if (!(await takeCode(tx, secrets, { purpose: 'deletion', email, code })) || !account) return false;
+      if (!(await takeCode(tx, { secrets, request }, { purpose: 'deletion', email, code })) || !account) return false;
       await deleteAccount(tx, account);
       return true;
     });
@@ -81,8 +81,9 @@ export function addDeletionPage(pages: FastifyInstance, services: Services) {
   });
 }
 
-async function mailCode(services: Services, language: Language, email: string) {
+async function mailCode(services: Services, request: FastifyRequest, email: string) {
   const account = await findAccount(services.db, email);
   if (account?.email !== email) return;
-  await services.sendMail(deletionMail(language, email, await makeCode(services, 'deletion', email)));
+  const code = await makeCode({ ...services, request }, 'deletion', email);
+  await services.sendMail(deletionMail(languageOf(request), email, code));
 }

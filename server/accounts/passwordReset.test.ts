@@ -10,7 +10,7 @@ const emailProvenAt = '2026-01-01T00:00:00.000Z';
 
 /** Resets the password while each of the thief's requests is sent again and again. */
 async function resetDuring(email: string, requests: (() => Promise<unknown>)[]) {
-  const code = await makeCode(server, 'password', email);
+  const code = await makeCode({ ...server, request: { ip: '::1' } }, 'password', email);
   let isReset = false;
   const loops = requests.map(async (send) => {
     while (!isReset) await send();

@@ -164,7 +164,7 @@ test('the mail leads into the app with the code, but never to an address that a 
 
 const mailedCode = async (email: string) => /[A-Z\d]{12}-[A-Z\d]{8}/.exec(await server.mailTo(email))?.[0] ?? '';
 const resetPassword = async (email: string, newPassword: string) => {
-  const code = await makeCode(server, 'password', email);
+  const code = await makeCode({ ...server, request: { ip: '::1' } }, 'password', email);
   return (await post('/auth/forgot-password/confirm', { email, code, newPassword })).body;
 };
 

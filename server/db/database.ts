@@ -4,6 +4,7 @@ import { DatabaseSync } from 'node:sqlite';
 import { promisify } from 'node:util';
 import { Kysely, PostgresAdapter, PostgresDialect, SqliteDialect, type SqliteStatement, sql } from 'kysely';
 import pg from 'pg';
+import { BoundedCache } from '../boundedCache.ts';
 import type { Schema } from './schema.ts';
 
 export type Db = Kysely<Schema>;
@@ -50,7 +51,7 @@ function embedded(file: string): Store {
   // SQLite leaves deleted rows in the file, and in its backups, unless it is told to overwrite them.
   database.exec('pragma journal_mode = wal; pragma synchronous = normal; pragma secure_delete = on');
   let log: number | undefined; // SQLite makes the file with the first write, and keeps it until it closes
-  const statements = new Map<string, SqliteStatement>(); // preparing a statement takes as long as running it
+  const statements = new BoundedCache<string, SqliteStatement>(500); // preparing a statement takes as long as running it
   const dialect = new SqliteDialect({
     database: {
       close: () => {
@@ -72,7 +73,7 @@ function embedded(file: string): Store {
           run: (values) => statement.run(...(values as Values)),
           iterate: (values) => statement.iterate(...(values as Values)),
         };
-        if (statements.size < 500) statements.set(query, prepared);
+        statements.set(query, prepared);
         return prepared;
       },
     },

@@ -79,7 +79,10 @@ export interface CodeRow {
   purpose: 'register' | 'password' | 'deletion';
   email: string;
   codeHash: string;
-  wrongTries: number;
+  /** The network that asked for it, hashed. */
+  requestedBy: string;
+  /** How many wrong tries each network has made, as JSON. */
+  wrongTries: string;
   createdAt: string;
   endsAt: string;
   data: string;

@@ -1,4 +1,5 @@
 import { sql } from 'kysely';
+import { BoundedCache } from '../boundedCache.ts';
 import { Refusal } from '../http/refusals.ts';
 import type { Db } from './database.ts';
 import type { Schema } from './schema.ts';
@@ -17,6 +18,7 @@ const TABLES: { [Table in keyof Schema]?: { account: keyof Schema[Table]; texts:
 const ROW_BYTES = 100;
 /** After this time an account is measured again: other processes write too. */
 const VALID_MS = 10 * 60 * 1000;
+const MOST_ACCOUNTS = 10_000;
 
 async function measure(db: Db, id: string): Promise<number> {
   const sums = Object.entries(TABLES).map(([table, { account, texts }]) => {
@@ -44,7 +46,7 @@ export type WithinBudget = ReturnType<typeof storageBudget>;
  * writes are added up in between; an account is only refused after a measurement.
  */
 export function storageBudget(db: Db, budget: number) {
-  const usages = new Map<string, Usage>();
+  const usages = new BoundedCache<string, Usage>(MOST_ACCOUNTS);
   const isFull = ({ stored, written, pending }: Usage) => stored + written + pending >= budget;
   const isStale = (usage: Usage) =>
     Date.now() - usage.measuredAt > VALID_MS || usage.written > (isFull(usage) ? 0 : budget / 16);

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { boundsOfDay, dayOf, ownDay, zoneOf } from './days.ts';
 
 test.each([
@@ -39,4 +39,19 @@ test.each([
 
 test('a missing or unknown zone counts as UTC', () => {
   expect([undefined, 'Mars/Olympus', ''].map(zoneOf)).toEqual(['UTC', 'UTC', 'UTC']);
+});
+
+test('zones named by strangers cannot fill the memory, and are still right when they come back', () => {
+  const make = vi.spyOn(Intl, 'DateTimeFormat');
+  const offsets = Array.from(
+    { length: 400 },
+    (_, i) => `+${10 + Math.floor(i / 60)}:${String(i % 60).padStart(2, '0')}`,
+  );
+  const days = () => offsets.map((zone) => dayOf('2026-03-25T12:00:00Z', zoneOf(zone)));
+  const first = days();
+  expect(first[119]).toBe('2026-03-25'); // 11:59 ahead
+  expect(first[120]).toBe('2026-03-26');
+  make.mockClear();
+  expect(days()).toEqual(first);
+  expect(make).toHaveBeenCalledTimes(offsets.length); // none of them was kept
 });

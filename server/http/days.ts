@@ -1,5 +1,9 @@
+import { BoundedCache } from '../boundedCache.ts';
+
 const MINUTE = 60_000;
-const formats = new Map<string, Intl.DateTimeFormat>();
+/** A phone can also name thousands of offsets such as "+05:31", and each format takes some 25 kB. */
+const MOST_ZONES = 300;
+const formats = new BoundedCache<string, Intl.DateTimeFormat>(MOST_ZONES);
 
 /** The Swedish form of a date is YYYY-MM-DD. Making a format is slow, so each zone keeps its own. */
 function formatOf(zone: string) {

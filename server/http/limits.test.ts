@@ -1,10 +1,18 @@
 import type { FastifyRequest } from 'fastify';
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { hashPassword } from '../accounts/passwords.ts';
 import { startServer } from '../testing/testServer.ts';
 import { type Limit, mayTry, networkOf } from './limits.ts';
 
-const { db, url, member } = await startServer();
+const server = await startServer();
+const { db, url, member } = server;
+
+/** Sends a request from a network address of its own. */
+async function postFrom(ip: string, path: string, body: object) {
+  const headers = { 'Content-Type': 'application/json', 'X-Forwarded-For': ip };
+  const response = await fetch(url + path, { method: 'POST', headers, body: JSON.stringify(body) });
+  return { status: response.status, body: await response.json() };
+}
 
 test.each([
   { address: '192.0.2.7', network: '192.0.2.7', why: 'one address' },
@@ -28,12 +36,60 @@ test('an address that tries too often shuts nobody else out', async () => {
 test('wrong passwords of a stranger do not lock the member out', async () => {
   const login = 'ayse@example.com';
   await member({ email: login, passwordHash: await hashPassword('gizli1') });
-  const from = async (ip: string, password: string) => {
-    const headers = { 'Content-Type': 'application/json', 'X-Forwarded-For': ip };
-    const body = JSON.stringify({ login, password });
-    return (await fetch(`${url}/auth/login`, { method: 'POST', headers, body })).status;
-  };
+  const from = async (ip: string, password: string) => (await postFrom(ip, '/auth/login', { login, password })).status;
   await Promise.all(Array.from({ length: 30 }, () => from('192.0.2.66', 'wrong-1')));
   expect(await from('192.0.2.7', 'gizli1')).toBe(200);
   expect(await from('192.0.2.66', 'gizli1')).toBe(429);
+});
+
+describe('whoever knows an address cannot block its owner', () => {
+  const owner = '192.0.2.7';
+  const stranger = '192.0.2.66';
+  const registration = (email: string) => ({ name: 'Ece', email, password: 'gizli1' });
+  const mailedCode = async (email: string) => /: (\d{6})\n/.exec(await server.mailTo(email))?.[1] ?? '';
+  const wrong = (code: string) => (code === '000000' ? '000001' : '000000');
+
+  test.each([
+    {
+      what: 'a registration',
+      ask: (ip: string, email: string) => postFrom(ip, '/register', registration(email)),
+      redeem: (ip: string, email: string, code: string) => postFrom(ip, '/confirm.php', { email, code }),
+    },
+    {
+      what: 'a new password',
+      isMember: true,
+      ask: (ip: string, email: string) => postFrom(ip, '/auth/forgot-password/request', { email }),
+      redeem: (ip: string, email: string, code: string) =>
+        postFrom(ip, '/auth/forgot-password/confirm', { email, code, newPassword: 'yeni-1' }),
+    },
+  ])('from $what', async ({ what, isMember, ask, redeem }) => {
+    const email = `${what.replaceAll(' ', '-')}@example.com`;
+    if (isMember) await member({ email });
+    for (let time = 0; time < 6; time++) await ask(stranger, email);
+    expect((await ask(stranger, email)).status).toBe(429);
+    expect((await ask(owner, email)).status).toBe(200);
+    const code = await mailedCode(email);
+    for (let guess = 0; guess < 15; guess++) await redeem(stranger, email, wrong(code));
+    expect((await redeem(stranger, email, code)).status).toBe(429);
+    expect((await redeem(owner, email, code)).body.success).toBe(true);
+  });
+
+  test('nor void a code with later requests or five wrong tries', async () => {
+    const email = 'sahibi@example.com';
+    await postFrom(owner, '/register', registration(email));
+    const code = await mailedCode(email);
+    for (let time = 0; time < 4; time++) await postFrom(stranger, '/register', registration(email));
+    for (let guess = 0; guess < 5; guess++) await postFrom(stranger, '/confirm.php', { email, code: wrong(code) });
+    expect((await postFrom(stranger, '/confirm.php', { email, code })).body.success).toBe(false);
+    expect((await postFrom(owner, '/confirm.php', { email, code })).body.success).toBe(true);
+  });
+
+  test('and 50 guesses at the codes of an address are the most, from wherever they come', async () => {
+    const statuses = [];
+    for (let guess = 0; guess < 52; guess++) {
+      const body = { email: 'hedef@example.com', code: '000000' };
+      statuses.push((await postFrom(`198.51.100.${guess % 13}`, '/confirm.php', body)).status);
+    }
+    expect(statuses).toEqual([...Array(50).fill(200), 429, 429]);
+  });
 });

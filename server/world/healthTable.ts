@@ -10,8 +10,13 @@ import { bodyMetricsOf } from '../records/bodyMetrics.ts';
 
 const DAYS = 30;
 const LASTS_MS = 60 * 60 * 1000;
-/** The mean of fewer would show what one person weighs. */
-const LEAST_MEMBERS = 5;
+/**
+ * The mean of fewer tells too much of each: with four invented accounts beside a real member, a stranger could work out
+ * what that person weighs.
+ */
+const LEAST_MEMBERS = 50;
+/** Fine steps would tell the same in a larger group. The other figures are small, and whole numbers are coarse enough. */
+const ROUNDED_TO: Record<string, number> = { avg_steps: 100, avg_calories: 100 };
 /** So many tell the mean of a country; measuring everybody would take minutes. */
 const MOST_MEMBERS = 1000;
 
@@ -78,7 +83,8 @@ async function measureCountries(db: Db, today: string) {
     .map(([country_code, all]) => {
       const meanOf = (field: string) => {
         const known = all.map((figures) => figures[field]).filter((figure) => figure !== undefined);
-        return known.length >= LEAST_MEMBERS ? Math.round(mean(known) as number) : undefined;
+        const step = ROUNDED_TO[field] ?? 1;
+        return known.length >= LEAST_MEMBERS ? Math.round((mean(known) as number) / step) * step : undefined;
       };
       const country_name = COUNTRY_OPTIONS.find(({ code }) => code === country_code)?.name;
       const means = Object.fromEntries(Object.keys(all[0] ?? {}).map((field) => [field, meanOf(field)]));
