@@ -20,7 +20,7 @@ const aCompany = (sirket_adi: string) =>
     server.db,
     {
       ...{ sirket_adi, vergi_no: '', adres: 'Sokak 1', calisan_sayisi: 5 },
-      ...{ yetkili_ad_soyad: 'Ece', yetkili_email: 'ece@firma.example', yetkili_telefon: '212' },
+      ...{ yetkili_ad_soyad: 'Ece', yetkili_email: `${sirket_adi}@firma.example`, yetkili_telefon: '212' },
     },
     now,
   );

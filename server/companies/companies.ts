@@ -1,6 +1,8 @@
+import type { ExpressionBuilder } from 'kysely';
 import { z } from 'zod';
 import { type Db, nextId } from '../db/database.ts';
-import type { AccountRow, CompanyRow } from '../db/schema.ts';
+import type { AccountRow, CompanyRow, Schema } from '../db/schema.ts';
+import { Refusal } from '../http/refusals.ts';
 import { address, line, number } from '../http/shapes.ts';
 
 export const company = z.object({
@@ -15,39 +17,55 @@ export const company = z.object({
 
 type Company = z.output<typeof company>;
 
-/** Stores a company, once: the phone may send a registration again when it has not seen the reply. */
-export async function keepCompany(db: Db, row: Company, now: string): Promise<string> {
-  const nameKey = row.sirket_adi.toLocaleLowerCase('tr');
-  const known = await db
-    .selectFrom('companies')
-    .select('id')
-    .where('yetkili_email', '=', row.yetkili_email)
-    .where('nameKey', '=', nameKey)
-    .executeTakeFirst();
-  if (known) return known.id;
-  const id = await nextId(db, 'company');
+/** Anybody can name anybody as a company's manager, so a company without employees and invitations gives way. */
+const isUnused = ({ not, or, exists, selectFrom }: ExpressionBuilder<Schema, 'companies'>) =>
+  not(
+    or([
+      exists(selectFrom('invitations').select('kod').whereRef('invitations.companyId', '=', 'companies.id')),
+      exists(
+        selectFrom('accounts')
+          .select('email')
+          .whereRef('accounts.companyId', '=', 'companies.id')
+          .where('companyRole', '=', 'employee'),
+      ),
+    ]),
+  );
+
+/**
+ * Stores the company of an address and returns its id. The newest registration counts, so that a typing error can be
+ * mended. Once the company is in use, only the same registration passes.
+ */
+export async function keepCompany(db: Db, row: Company, now: string, managed?: string | null): Promise<string> {
+  const ofAddress = db.selectFrom('companies').selectAll().where('yetkili_email', '=', row.yetkili_email);
+  const inUse = await ofAddress.where((company) => company.not(isUnused(company))).executeTakeFirst();
+  if (inUse) {
+    if (Object.entries(row).every(([field, value]) => inUse[field as keyof Company] === value)) return inUse.id;
+    throw new Refusal(409, 'app.server.companyInUse');
+  }
+
+  const known = await ofAddress.orderBy('created_at', 'desc').execute();
+  const id = (known.find((one) => one.id === managed) ?? known[0])?.id ?? (await nextId(db, 'company'));
+  // An address could once have several.
+  await db.deleteFrom('companies').where('yetkili_email', '=', row.yetkili_email).where('id', '!=', id).execute();
+  const told = { ...row, nameKey: row.sirket_adi.toLocaleLowerCase('tr') };
   await db
     .insertInto('companies')
-    .values({ ...row, id, nameKey, created_at: now })
+    .values({ ...told, id, created_at: now })
+    .onConflict((same) => same.column('id').doUpdateSet(told))
     .execute();
   return id;
 }
 
-/**
- * Anybody can name anybody as a company's manager, so a company without employees and invitations gives way to another
- * one. Returns whether the account managed such a company, which is now deleted.
- */
+/** Returns whether the account managed a company that was not in use, which is now deleted. */
 export async function dropUnusedCompany(
   db: Db,
   { id, companyId, companyRole }: Pick<AccountRow, 'id' | 'companyId' | 'companyRole'>,
 ): Promise<boolean> {
   if (companyRole !== 'manager') return false;
-  const invitations = db.selectFrom('invitations').select('id').where('companyId', '=', companyId);
-  const employees = db.selectFrom('accounts').select('id').where('companyId', '=', companyId).where('id', '!=', id);
   const { numDeletedRows } = await db
     .deleteFrom('companies')
     .where('id', '=', companyId)
-    .where(({ not, exists, or }) => not(or([exists(invitations), exists(employees)])))
+    .where(isUnused)
     .executeTakeFirstOrThrow();
   if (numDeletedRows === 0n) return false;
   await db.updateTable('accounts').set({ companyId: null, companyRole: null }).where('id', '=', id).execute();
@@ -80,7 +98,7 @@ export async function joinWaitingCompany(db: Db, accountId: string, email: strin
         ),
       ),
     )
-    .orderBy('created_at')
+    .orderBy('created_at', 'desc')
     .executeTakeFirst();
   if (waiting) await appointManager(db, accountId, waiting.id);
 }

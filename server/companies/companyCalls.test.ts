@@ -58,6 +58,46 @@ test('a company waits for its manager to register', async () => {
   expect(body).toMatchObject({ userType: 'corporate_manager', sirketId: id, kurumsalUye: true });
 });
 
+test('the newest registration of an address counts, until somebody is invited', async () => {
+  const email = 'yazim@firma.example';
+  const send = (change: object) => post('/kurumsal/kayit.php', { ...aCompany(email), ...change });
+  const { id } = (await send({ sirket_adi: 'Frima' })).body;
+  await send({ sirket_adi: 'Firma' });
+  const manager = await server.member({ email, passwordHash: await hashPassword('gizli1') });
+  await resetPassword(email, 'gizli2'); // proves the address
+  const right = { sirket_adi: 'Firma', yetkili_telefon: '+90 (212) 000 00 01' };
+  expect((await send(right)).body).toMatchObject({ success: true, id });
+  const { token } = (await login(email, 'gizli2')).body;
+  const panel = server.phone(token);
+  expect((await panel.get(`/kurumsal/${id}`)).body).toMatchObject(right);
+
+  await panel.post(`/kurumsal/${id}/davetler`, { adSoyad: 'Can', email: 'ilk@firma.example' });
+  const late = await send({ sirket_adi: 'Frima' });
+  expect(late).toEqual({ status: 409, body: { success: false, message: expect.stringContaining('davet') } });
+  expect(await send(right)).toMatchObject({ status: 200, body: { success: true, id } });
+  expect((await panel.get(`/kurumsal/${id}`)).body).toMatchObject(right);
+  expect((await manager.get(`/kurumsal/${id}`)).status).toBe(401);
+});
+
+test('an invitation sent again takes the new name and department, and its mailed code stays', async () => {
+  const manager = await company('tekrar@firma.example');
+  const email = 'ayse@firma.example';
+  const first = await manager.invite(email);
+  const code = await mailedCode(email);
+  const again = { adSoyad: 'Ayşe Kaya', email, departman: 'Finans' };
+  const { davet } = (await manager.post(`/kurumsal/${manager.companyId}/davetler`, again)).body;
+  expect(davet).toEqual({ ...first, ...again });
+  expect(await mailedCode(email)).toBe(code);
+  expect((await manager.get(`/kurumsal/${manager.companyId}/davetler`)).body.davetler).toEqual([davet]);
+  await use(code, 'gizli1');
+
+  // Also for somebody who is there already.
+  const moved = await manager.invite(email);
+  expect((await use(moved.kod, 'gizli1')).body.success).toBe(true);
+  const [employee] = (await manager.get(`/kurumsal/${manager.companyId}/calisanlar`)).body;
+  expect(employee).toMatchObject({ email, departman: 'Satış' });
+});
+
 test('an invitation carries no link that somebody has put into the name of a company', async () => {
   const manager = await server.member({ email: 'oltaci@firma.example', ...proven });
   const { id } = (await registerCompany('oltaci@firma.example', 'Ödül: https://tuzak.example/x')).body;
@@ -240,6 +280,13 @@ test('the manager sees how the employees are doing', async () => {
   const department = { companyId: manager.companyId, companyRole: 'employee' as const, department: 'Satış' };
   const can = await server.member({ name: 'Can', email: 'can@gun.example', country: 'Germany', ...department });
   await server.member({ name: 'Ece', email: 'ece@gun.example', ...department, department: null });
+  await server.member({ name: 'Yasaklı', status: 'banned', ...department });
+  await server.member({
+    name: 'Uzakta',
+    status: 'suspended',
+    suspendedUntil: '2099-01-01T00:00:00.000Z',
+    ...department,
+  });
 
   const recordedAt = new Date().toISOString();
   for (const [metric, value] of Object.entries({ steps: 4200, water: 6, sleep: 7.5 })) {

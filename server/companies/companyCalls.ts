@@ -13,7 +13,7 @@ import { invite, listInvitations, mailedCodeOf, rowOf } from './invitations.ts';
 import { useInvitation } from './useInvitation.ts';
 
 /** Counted by who gets the mail: anybody can register a company and write to anybody. */
-const mails: Limit = { name: 'company mails', ofAccount: 5, fromAddress: 500, minutes: 60 };
+const mails: Limit = { name: 'company mails', ofPair: 5, ofAccount: 30, fromAddress: 500, minutes: 60 };
 
 /** Where the app opens. Unless the operator has named it, only this machine counts: a request could name any address. */
 const appUrlOf = ({ settings, publicUrl }: Pick<Ask, 'settings' | 'publicUrl'>) =>
@@ -32,8 +32,8 @@ const register = call('POST /kurumsal/kayit.php', {
     if (!isAddress(to) || isDemoEmail(to)) throw badAddress();
     await limitTries(ask, mails, to);
     const id = await withEmailLock(db, to, async (tx) => {
-      const kept = await keepCompany(tx, body, now);
       const account = await findAccount(tx, to);
+      const kept = await keepCompany(tx, body, now, account?.companyId);
       if (account?.emailProvenAt && account.companyId !== kept) {
         await dropUnusedCompany(tx, account);
         await appointManager(tx, account.id, kept);

@@ -21,6 +21,7 @@ export async function listEmployees({ db, now, zone }: Pick<Ask, 'db' | 'now' | 
     })
     .where('companyId', '=', companyId)
     .where('companyRole', '=', 'employee')
+    .where((row) => row.or([row('status', '=', 'active'), row('suspendedUntil', '<=', now)])) // not shut out
     .groupBy(['accounts.id', 'name', 'email', 'country', 'department'])
     .orderBy('name')
     .execute();

@@ -24,18 +24,19 @@ export const mailedCodeOf = (secrets: Secrets, invitation: InvitationRow) =>
 
 type Invited = Pick<InvitationRow, 'companyId' | 'adSoyad' | 'email' | 'departman'>;
 
-/** A new invitation, or the one that is still open for the address. */
+/** A new invitation, or the one that is still open for the address: its code stays, with the name and department of now. */
 export async function invite(db: Db, invited: Invited, now: string): Promise<InvitationRow> {
+  const endsAt = endOf(now); // the mail tells it anew
   const open = await db
-    .selectFrom('invitations')
-    .selectAll()
+    .updateTable('invitations')
+    .set({ adSoyad: invited.adSoyad, departman: invited.departman, endsAt })
     .where('companyId', '=', invited.companyId)
     .where('email', '=', invited.email)
     .where('redeemed_at', 'is', null)
     .where('endsAt', '>', now)
+    .returningAll()
     .executeTakeFirst();
   if (open) return open;
-  const endsAt = endOf(now);
   const row = { ...invited, id: randomUUID(), kod: makeCode(), created_at: now, endsAt, redeemed_at: null };
   await db.insertInto('invitations').values(row).execute();
   return row;

@@ -74,9 +74,11 @@ type Joining = Pick<AccountRow, 'id' | 'companyId' | 'companyRole'>;
 
 async function employ(db: Db, account: Joining, invitation: InvitationRow, now: string) {
   const { companyId, departman } = invitation;
-  if (account.companyId === companyId) return; // a reply was lost
+  const isThere = account.companyId === companyId;
+  if (isThere && (invitation.redeemed_at || account.companyRole === 'manager')) return; // a reply was lost
   if (invitation.redeemed_at) throw used();
-  if (account.companyId && !(await dropUnusedCompany(db, account))) throw new Refusal(400, 'app.server.otherCompany');
+  if (account.companyId && !isThere && !(await dropUnusedCompany(db, account)))
+    throw new Refusal(400, 'app.server.otherCompany');
   await db
     .updateTable('accounts')
     .set({ companyId, companyRole: 'employee', department: departman })

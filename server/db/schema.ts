@@ -112,7 +112,7 @@ export interface ReadingRow {
 /** An employer. Its manager and employees are accounts; without a manager it waits for the one with `yetkili_email`. */
 export interface CompanyRow {
   id: string;
-  /** The name in lower case: together with the address it tells a repeated registration. */
+  /** The name in lower case, which is unique for an address. */
   nameKey: string;
   sirket_adi: string;
   vergi_no: string;

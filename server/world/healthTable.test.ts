@@ -15,16 +15,7 @@ async function membersIn(country: string, count: number, weighed = count) {
   }));
   const readings = members.flatMap(({ i, id: owner }) =>
     Object.entries({ steps: 1000 + 10 * i, calories: 2040 + i }).map(([metric, value]) => ({
-      ...{
-        owner,
-        metric,
-        value,
-        id: metric,
-        unit: '',
-        source: 'device',
-        day: now.slice(0, 10),
-        slot: now.slice(0, 10),
-      },
+      ...{ owner, metric, value, id: metric, unit: '', source: 'device', day, slot: day },
       ...{ recordedAt: now, changedAt: now },
     })),
   );
