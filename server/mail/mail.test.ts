@@ -63,32 +63,45 @@ test('mails go through the server that an administrator has set, whose password 
   expect(taken[0]).toMatch(/Content-Type: text\/plain.*\r\n\r\nKodunuz: 123456 <b>/s);
 });
 
-test('a mail that cannot go out protected does not go out, and the user is told', async () => {
-  const { taken, smtpPort } = await startMailServer({ disabledCommands: ['STARTTLS'], allowInsecureAuth: true });
-  await save({ smtpPort, smtpEncryption: 'tls' });
-  const registration = { name: 'Ayşe', email: 'ayse@example.com', password: 'gizli1' };
-  const { status, body } = await server.phone().post('/register', registration);
-  const told = { success: false, message: expect.any(String), mailMessage: expect.any(String) };
-  expect({ status, ...body }).toEqual({ status: 503, ...told });
-  expect(taken).toEqual([]);
-  expect(server.logged.join()).not.toMatch(/ayse@|gizli/);
-});
-
 test('the log does not tell to whom a mail could not go', async () => {
   const onRcptTo: SMTPServerOptions['onRcptTo'] = ({ address }, _, done) => done(new Error(`Who is ${address}?`));
   const { smtpPort } = await startMailServer({ onRcptTo, disabledCommands: ['STARTTLS'], allowInsecureAuth: true });
   await save({ smtpPort });
   const registration = { name: 'Ayşe', email: 'kimse@example.com', password: 'gizli1' };
-  expect((await server.phone().post('/register', registration)).status).toBe(503);
+  const { status, body } = await server.phone().post('/register', registration);
+  const told = { success: false, message: expect.any(String), mailMessage: expect.any(String) };
+  expect({ status, ...body }).toEqual({ status: 503, ...told });
   expect(server.logged.join()).toContain('could not be mailed');
   expect(server.logged.join()).not.toContain('kimse@');
 });
 
 test.each([
-  { change: { smtpEncryption: 'starttls' }, why: 'an unknown word for the encryption' },
-  { change: { smtpHost: ' ' }, why: 'no host' },
-  { change: { fromEmail: 'velmora' }, why: 'a bad sender' },
-  { change: { smtpPort: 70_000 }, why: 'an impossible port' },
-])('settings are refused for $why', async ({ change }) => {
-  expect(await save(change)).toEqual({ status: 400, body: { success: false, message: expect.any(String) } });
+  { change: { smtpEncryption: 'starttls' }, reason: 'Şifreleme', why: 'an unknown word for the encryption' },
+  { change: { fromEmail: 'velmora' }, reason: 'gönderen', why: 'a bad sender' },
+  { change: { smtpPort: 70_000 }, reason: '70000 numaralı port', why: 'an impossible port' },
+  { change: { smtpHost: 'smtp.yok.invalid' }, reason: 'smtp.yok.invalid', why: 'a host that does not exist' },
+  { change: { smtpPort: 1 }, reason: '1 numaralı port', why: 'a port where nothing answers' },
+  { change: { smtpPassword: 'gizli' }, reason: 'şifreyi kabul etmedi', why: 'a wrong password' },
+  { change: { smtpEncryption: 'tls' }, reason: 'güvenli bağlantı', why: 'a server without STARTTLS' },
+  { change: { smtpEncryption: 'ssl' }, reason: 'güvenli bağlantı', why: 'a port that does not begin with TLS' },
+])('settings are refused for $why, and the former ones stay', async ({ change, reason }) => {
+  const { taken, smtpPort } = await startMailServer({ disabledCommands: ['STARTTLS'], allowInsecureAuth: true });
+  await save({ smtpHost: '' });
+  for (const former of ['files', 'a mail server'] as const) {
+    const refused = { status: 400, body: { success: false, message: expect.stringContaining(reason) } };
+    expect(await save({ smtpPort, ...change })).toEqual(refused);
+    await server.sendMail({ ...mail, to: 'once@example.com' });
+    expect(taken).toHaveLength(former === 'files' ? 0 : 1);
+    await save({ smtpPort });
+  }
+  expect(server.logged.join()).not.toContain('gizli');
+});
+
+test('without a host the mails become files again', async () => {
+  const { smtpPort } = await startMailServer({ disabledCommands: ['STARTTLS'], allowInsecureAuth: true });
+  await save({ smtpPort });
+  expect((await save({ smtpHost: ' ', fromEmail: '' })).body.success).toBe(true);
+  expect((await administrator.get('/admin/email-settings')).body).toEqual({ success: true, configured: false });
+  await server.sendMail({ ...mail, to: 'dosya@example.com' });
+  expect(await server.mailTo('dosya@example.com')).toContain('123456');
 });

@@ -1,10 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { createTransport } from 'nodemailer';
 import { type Language, readableIn, type TextKey, type TextValues, translator } from '../i18n/texts.ts';
 import type { Services } from '../services.ts';
-import { type MailServer, readMailServer } from './mailServer.ts';
+import { readMailServer, transportOf } from './mailServer.ts';
 
 /** Plain text: what people have typed into names and titles cannot do anything in it. */
 export interface Mail {
@@ -34,28 +33,10 @@ export const sendMailWith =
   (tools: Tools): SendMail =>
   async (mail) => {
     const server = await readMailServer(tools.db);
-    if (server) await mailThrough(server, mail, tools);
-    else await mailIntoFolder(mail, tools);
+    if (!server) return mailIntoFolder(mail, tools);
+    const from = { name: server.fromName, address: server.fromEmail };
+    await transportOf(server, tools.secrets).sendMail({ ...mail, from });
   };
-
-const TIMEOUT_MS = 10_000;
-
-async function mailThrough(server: MailServer, mail: Mail, { secrets }: Tools) {
-  const { smtpHost, smtpPort, smtpUsername, smtpPassword, smtpEncryption, fromEmail, fromName } = server;
-  await createTransport({
-    host: smtpHost,
-    port: smtpPort,
-    secure: smtpEncryption === 'ssl',
-    requireTLS: smtpEncryption === 'tls',
-    ignoreTLS: smtpEncryption === 'none',
-    auth: smtpUsername ? { user: smtpUsername, pass: smtpPassword && secrets.open(smtpPassword) } : undefined,
-    connectionTimeout: TIMEOUT_MS,
-    greetingTimeout: TIMEOUT_MS,
-    socketTimeout: TIMEOUT_MS,
-    disableFileAccess: true,
-    disableUrlAccess: true,
-  }).sendMail({ ...mail, from: { name: fromName, address: fromEmail } });
-}
 
 /** Without a mail server each mail becomes a file, readable only by the operator: it may hold a code. */
 async function mailIntoFolder({ to, subject, text }: Mail, { settings, log }: Tools) {

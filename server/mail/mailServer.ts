@@ -1,8 +1,12 @@
+import { createTransport } from 'nodemailer';
 import { z } from 'zod';
 import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
 import { Refusal } from '../http/refusals.ts';
 import { address, isAddress, line, number, text } from '../http/shapes.ts';
+import type { TextKey } from '../i18n/texts.ts';
+import type { Secrets } from '../keys/secrets.ts';
+import type { Services } from '../services.ts';
 
 /** STARTTLS, TLS from the start, or neither. */
 const ENCRYPTIONS = ['tls', 'ssl', 'none'] as const;
@@ -10,7 +14,7 @@ const ENCRYPTIONS = ['tls', 'ssl', 'none'] as const;
 /** The mail server of the whole service, as an administrator sets it. */
 const mailServer = z.object({
   smtpHost: line,
-  smtpPort: number.int().min(1).max(65535),
+  smtpPort: number.int(),
   smtpUsername: line,
   /** In the store it is encrypted. */
   smtpPassword: text,
@@ -30,6 +34,48 @@ export async function readMailServer(db: Db): Promise<MailServer | undefined> {
   return stored && JSON.parse(stored.data);
 }
 
+const TIMEOUT_MS = 10_000;
+
+export const transportOf = (server: MailServer, secrets: Secrets) =>
+  createTransport({
+    host: server.smtpHost,
+    port: server.smtpPort,
+    secure: server.smtpEncryption === 'ssl',
+    requireTLS: server.smtpEncryption === 'tls',
+    ignoreTLS: server.smtpEncryption === 'none',
+    auth: server.smtpUsername
+      ? { user: server.smtpUsername, pass: server.smtpPassword && secrets.open(server.smtpPassword) }
+      : undefined,
+    connectionTimeout: TIMEOUT_MS,
+    greetingTimeout: TIMEOUT_MS,
+    socketTimeout: TIMEOUT_MS,
+    disableFileAccess: true,
+    disableUrlAccess: true,
+  });
+
+/** By the codes of Nodemailer. A certificate that is not trusted comes as a socket error. */
+const FAILURES = new Map<string | undefined, TextKey>([
+  ['EDNS', 'app.server.mailTrial.notFound'],
+  ['EAUTH', 'app.server.mailTrial.signIn'],
+  ['ENOAUTH', 'app.server.mailTrial.signIn'],
+  ['ETLS', 'app.server.mailTrial.encryption'],
+]);
+
+/** Connects and signs in. Settings that do not work would stop every sign-up. */
+async function tryOut(server: MailServer, { secrets, log }: Pick<Services, 'secrets' | 'log'>): Promise<void> {
+  const transport = transportOf(server, secrets);
+  await transport
+    .verify()
+    .catch((err: Error & { code?: string }) => {
+      log.warn({ err }, 'Mail settings were tried and refused');
+      const isTls = /certificate|ssl|tls/i.test(err.message);
+      const key =
+        FAILURES.get(err.code) ?? (isTls ? 'app.server.mailTrial.encryption' : 'app.server.mailTrial.noAnswer');
+      throw new Refusal(400, key, { values: { host: server.smtpHost, port: server.smtpPort } });
+    })
+    .finally(() => transport.close());
+}
+
 export const mailServerCalls = [
   call('GET /admin/email-settings', {
     session: 'administrator',
@@ -43,14 +89,19 @@ export const mailServerCalls = [
   call('POST /admin/email-settings', {
     session: 'administrator',
     body: mailServer,
-    answer: async ({ db, secrets, user, now, body }) => {
+    answer: async ({ db, secrets, log, user, now, body }) => {
+      if (!body.smtpHost) {
+        // Back to mails as files.
+        await db.deleteFrom('serviceSettings').where('name', '=', 'email').execute();
+        return { success: true, updatedAt: now };
+      }
       const smtpEncryption = ENCRYPTIONS.find((known) => known === body.smtpEncryption);
       if (!smtpEncryption) throw new Refusal(400, 'app.server.badEncryption');
-      if (!body.smtpHost) throw new Refusal(400, 'app.server.mailHostMissing');
       if (!isAddress(body.fromEmail)) throw new Refusal(400, 'app.server.badSender');
       const stored = await readMailServer(db);
       const smtpPassword = body.smtpPassword ? secrets.seal(body.smtpPassword) : (stored?.smtpPassword ?? '');
       const settings: MailServer = { ...body, smtpEncryption, smtpPassword, updatedAt: now, updatedBy: user.id };
+      await tryOut(settings, { secrets, log });
       const data = JSON.stringify(settings);
       await db
         .insertInto('serviceSettings')

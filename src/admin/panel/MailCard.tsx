@@ -12,8 +12,9 @@ import { Spinner } from '../../ui/layout/Spinner.tsx';
 import css from '../lists.module.css';
 import { type Outcome, OutcomeLine, useAction } from '../Outcome.tsx';
 import { useServerData } from '../useServerData.ts';
+import { confirm } from './confirm.ts';
 import { MAIL_DEFAULTS } from './panelRules.ts';
-import { loadEmailSettings, saveEmailSettings } from './panelService.ts';
+import { loadEmailSettings, saveEmailSettings, turnMailServerOff } from './panelService.ts';
 import { useEdits } from './useEdits.ts';
 
 export function MailCard() {
@@ -31,6 +32,19 @@ export function MailCard() {
       await reload();
       form.dropSent();
       return status('success', 'saved');
+    });
+
+  const turnOff = () =>
+    save.run(async () => {
+      await turnMailServerOff();
+      await reload();
+      return { tone: 'success', text: t('app.admin.mailOffDone') };
+    });
+  const handleTurnOff = () =>
+    confirm(t('app.admin.mailOff'), t('app.admin.mailOffQuestion'), {
+      text: t('adminDashboard.actions.confirm'),
+      style: 'destructive',
+      onPress: () => void turnOff(),
     });
 
   const loaded = error
@@ -79,6 +93,11 @@ export function MailCard() {
         <RaisedButton type="submit" busy={save.isBusy} busyLabel={t('adminDashboard.common.saving')}>
           {t('adminDashboard.email.save')}
         </RaisedButton>
+        {stored?.isConfigured && (
+          <RaisedButton look="soft" tone="light" disabled={save.isBusy} onClick={handleTurnOff}>
+            {t('app.admin.mailOff')}
+          </RaisedButton>
+        )}
       </Form>
       <OutcomeLine of={save.isBusy ? undefined : (save.outcome ?? loaded)} />
     </SectionCard>

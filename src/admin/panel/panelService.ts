@@ -121,5 +121,14 @@ export async function loadEmailSettings() {
   };
 }
 
+/** The server answers when the mail server has let it in, or has not. */
+const MAIL_TRIAL_TIMEOUT_MS = 45_000;
+
 export const saveEmailSettings = (form: MailForm) =>
-  askServer('/admin/email-settings', { body: { ...toMailSettings(form), updatedBy: AUTHOR } });
+  askServer('/admin/email-settings', {
+    body: { ...toMailSettings(form), updatedBy: AUTHOR },
+    timeoutMs: MAIL_TRIAL_TIMEOUT_MS,
+  });
+
+/** Without a host, the server writes its mails to files again. */
+export const turnMailServerOff = () => saveEmailSettings(MAIL_DEFAULTS);
