@@ -25,34 +25,48 @@ export function TaskCards() {
   const { t } = useTranslation();
   const tasks = useScreenData({ read: getDailyTasks });
   const form = useForm(EMPTY);
-  const [editingId, setEditingId] = useState<string>();
+  const [editing, setEditing] = useState<{ task: DailyTask; shown: typeof EMPTY }>();
   const change = useAction(t('app.error.body'));
 
   function reset() {
     form.write(EMPTY);
-    setEditingId(undefined);
+    setEditing(undefined);
+  }
+
+  /** A built-in text stays as it is stored, unless it was changed: the form shows it in the interface language. */
+  function textOf(name: 'title' | 'description') {
+    const text = form.texts[name].trim();
+    return editing && text === editing.shown[name] ? editing.task[name] : text;
   }
 
   const handleSaveTask = () =>
     change.run(async () => {
-      const { title, description, reward } = form.texts;
-      const task = { title: title.trim(), description: description.trim(), reward: parseDecimal(reward) ?? 0 };
+      const task = {
+        title: textOf('title'),
+        description: textOf('description'),
+        reward: parseDecimal(form.texts.reward) ?? 0,
+      };
       if (!task.title || !task.description) return { tone: 'danger', text: t('app.admin.taskMissing') };
-      await (editingId ? updateDailyTask(editingId, task) : saveDailyTask(task));
+      await (editing ? updateDailyTask(editing.task.id, task) : saveDailyTask(task));
       reset();
       await tasks.reread();
     });
 
-  function handleEditTask({ id, title, description, reward }: DailyTask) {
-    setEditingId(id);
-    form.write({ title: translateStored(title), description: translateStored(description), reward: `${reward || 0}` });
+  function handleEditTask(task: DailyTask) {
+    const shown = {
+      title: translateStored(task.title),
+      description: translateStored(task.description),
+      reward: `${task.reward || 0}`,
+    };
+    setEditing({ task, shown });
+    form.write(shown);
     form.element.current?.querySelector('input')?.focus();
   }
 
   const handleDeleteTask = (id: string) =>
     change.run(async () => {
       await deleteDailyTask(id);
-      if (id === editingId) reset();
+      if (id === editing?.task.id) reset();
       await tasks.reread();
       return undefined;
     });
@@ -69,9 +83,9 @@ export function TaskCards() {
             {...form.field('reward')}
           />
           <RaisedButton type="submit">
-            {t(editingId ? 'adminDashboard.actions.updateDailyTask' : 'adminDashboard.actions.addDailyTask')}
+            {t(editing ? 'adminDashboard.actions.updateDailyTask' : 'adminDashboard.actions.addDailyTask')}
           </RaisedButton>
-          {editingId && (
+          {editing && (
             <RaisedButton look="soft" tone="light" onClick={reset}>
               {t('adminDashboard.actions.cancelEdit')}
             </RaisedButton>

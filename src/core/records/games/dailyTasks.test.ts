@@ -41,6 +41,15 @@ test.each([
   expect(changed).toMatchObject({ title: 'Öç', code: task.code, description: 'a', reward: 0 });
 });
 
+test('a built-in task keeps its code until it gets another title', async () => {
+  const change = async (title: string) => {
+    const tasks = await updateDailyTask('task-2', { title, description: 'x', reward: 40 });
+    return tasks.find(({ id }) => id === 'task-2')?.code;
+  };
+  expect(await change('3000 adim yuruyus')).toBe('walk-3k');
+  expect(await change('4000 adim')).toBe('4000-adim');
+});
+
 test('a task pays each user once a day, also when tapped twice at once', async () => {
   const [task] = (await getDailyTasks()) as [DailyTask];
   const answers = await Promise.all(['7', '7', '8'].map((userId) => completeDailyTask(task, userId)));

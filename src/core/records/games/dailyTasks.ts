@@ -89,7 +89,8 @@ export const updateDailyTask = (id: string, { title, description, reward }: Task
       task.id === id
         ? {
             ...task,
-            code: toCode(title) || task.code,
+            // A built-in task has its picture by its code.
+            code: (title.trim() !== task.title && toCode(title)) || task.code,
             title: title.trim(),
             description: description.trim(),
             reward: Number(reward) || 0,
