@@ -8,7 +8,7 @@ import { startPushService } from '../server/testing/pushService.ts';
 import { dismiss, field, fill, readMail, register, signIn } from './accountSteps.ts';
 import findBarriers from './axe.ts';
 import { createCrowd } from './crowd.ts';
-import { expect, notices, openRoute, shown, startDemo } from './journey.ts';
+import { expect, notices, openRoute, shown, startDemo, storedText } from './journey.ts';
 import { test } from './phones.ts';
 import { connectPushService, subscribeWith } from './pushAndVoice.ts';
 import { figure, onScreen, openApp, press } from './screens.ts';
@@ -99,18 +99,37 @@ test('an administrator looks after members, foods, tasks, mail and pushes', asyn
     const { port } = smtp.server.address() as AddressInfo;
     await fill(page, { 'SMTP Host': '127.0.0.1', 'SMTP Port': `${port}`, 'Sender email': 'hi@velmora.example' });
     await press(page, 'No encryption');
+    await fill(page, { 'SMTP Port': '1' });
+    await press(page, 'Save SMTP settings');
+    await says(page, 'does not answer on port 1. The former settings still apply.');
+    await says(page, 'SMTP missing');
+    await fill(page, { 'SMTP Port': `${port}` });
     await press(page, 'Save SMTP settings');
     await says(page, 'SMTP ready');
     const data = { name: 'Can', email: 'can@example.com', password: 'secret' };
     await page.request.post('/register', { data, headers: { 'Accept-Language': 'en' } });
     await expect.poll(() => mails.join()).toMatch(/From: Velmora <hi@velmora.example>.*To: can@.*\b\d{6}\b/s);
     smtp.close();
+    await press(page, 'Turn off the mail server');
+    await dismiss(page, 'nobody will receive them', 'Confirm');
+    await says(page, 'SMTP missing');
   });
 
   await test.step('a task, a menu food and a learnt food', async () => {
     await fill(page, { 'Task title': 'Stretch', 'Task description': 'Five minutes', 'Reward in points': '12,5' });
     await press(page, 'Add Daily Task');
-    await expect(list(page, 'Active Daily Tasks')).toContainText('StretchFive minutes+12.5');
+    const tasks = list(page, 'Active Daily Tasks');
+    await expect(tasks).toContainText('StretchFive minutes+12.5');
+    await tasks
+      .getByRole('listitem')
+      .filter({ hasText: '3,000-step walk' })
+      .getByRole('button', { name: 'Edit' })
+      .click();
+    await fill(page, { 'Reward in points': '40' });
+    await press(page, 'Update Daily Task');
+    await expect(tasks).toContainText('+40');
+    // Its stored text and code give it the language and the picture.
+    expect(await storedText(page, 'VE_DAILY_TASKS')).toContain('"code":"walk-3k","title":"3000 adim yuruyus"');
     await press(page, 'Soups');
     await fill(page, { 'Food name': 'Miso', Calories: '84.5' });
     await press(page, 'Add Suggestion');

@@ -54,8 +54,9 @@ export async function registerCompany(form: CompanyForm): Promise<Registered> {
     const body = { ...form, calisan_sayisi: Number(form.calisan_sayisi) };
     const { ok, status, data } = await post('/kurumsal/kayit.php', body, { timeoutMs: 10_000 });
     const message = textOf(data?.message);
-    if (!ok) return notice(t('app.account.serverError'), message ?? t('register.serverError.body', { status }));
-    if (data?.success !== true) return notice(t('common.error'), message ?? t('app.company.failed'));
+    const title = t(status < 500 ? 'common.error' : 'app.account.serverError');
+    if (!ok) return notice(title, message ?? t('register.serverError.body', { status }));
+    if (data?.success !== true) return notice(title, message ?? t('app.company.failed'));
     const id = String(data.id || '0');
     await inTime(refreshProfile((await getUserInfo()).id)); // whoever is signed in may manage it from now on
     const user = await getUserInfo();
