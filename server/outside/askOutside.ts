@@ -37,8 +37,16 @@ export const withQuery = (address: string, query: Record<string, string>) => {
   return url;
 };
 
-/** Caches the reply in the database for `days`. */
-export async function askOnce(db: Db, question: string, ask: () => Promise<{ reply: unknown; days: number }>) {
+/** All texts of the app in all languages are fewer. Strangers could fill the disk with texts of their own. */
+const MOST_REPLIES = 200_000;
+
+/** Caches the reply in the database for `days`, unless `most` others last longer. */
+export async function askOnce(
+  db: Db,
+  question: string,
+  ask: () => Promise<{ reply: unknown; days: number }>,
+  most = MOST_REPLIES,
+) {
   const now = new Date().toISOString();
   const known = await db
     .selectFrom('outsideReplies')
@@ -59,5 +67,7 @@ export async function askOnce(db: Db, question: string, ask: () => Promise<{ rep
     .values({ ...kept, question })
     .onConflict((same) => same.column('question').doUpdateSet(kept))
     .execute();
+  const tooMany = db.selectFrom('outsideReplies').select('endsAt').orderBy('endsAt', 'desc').limit(1).offset(most);
+  await db.deleteFrom('outsideReplies').where('endsAt', '<=', tooMany).execute();
   return reply;
 }

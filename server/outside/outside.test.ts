@@ -1,6 +1,7 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { startOutsideService } from '../testing/outsideService.ts';
 import { startServer } from '../testing/testServer.ts';
+import { askOnce } from './askOutside.ts';
 
 /** Every outside service: keeps what it was asked, and returns what a test has prepared. */
 let asked: URL[] = [];
@@ -69,6 +70,14 @@ test.each([
   expect(asked).toHaveLength(2);
   expect((await get(path.replace('8690504012345', '..%2f..%2fsecret'))).status).toBeOneOf([400, 404]);
   expect(asked).toHaveLength(2);
+});
+
+test('the cache has an end: the replies that would end first make room', async () => {
+  const ask = (question: string, days: number) => askOnce(server.db, question, async () => ({ reply: days, days }), 2);
+  await server.db.deleteFrom('outsideReplies').execute();
+  for (const days of [2, 3, 1, 4]) await ask(`for ${days}`, days);
+  const kept = await server.db.selectFrom('outsideReplies').select('question').orderBy('question').execute();
+  expect(kept.map(({ question }) => question)).toEqual(['for 3', 'for 4']);
 });
 
 test('a reply of many megabytes is neither kept nor passed on', async () => {
