@@ -75,7 +75,7 @@ type Joining = Pick<AccountRow, 'id' | 'companyId' | 'companyRole'>;
 async function employ(db: Db, account: Joining, invitation: InvitationRow, now: string) {
   const { companyId, departman } = invitation;
   const isThere = account.companyId === companyId;
-  if (isThere && (invitation.redeemed_at || account.companyRole === 'manager')) return; // a reply was lost
+  if (isThere && (invitation.redeemed_at || account.companyRole === 'manager')) return; // a reply was lost, or there is nothing to change
   if (invitation.redeemed_at) throw used();
   if (account.companyId && !isThere && !(await dropUnusedCompany(db, account)))
     throw new Refusal(400, 'app.server.otherCompany');

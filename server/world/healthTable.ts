@@ -15,7 +15,7 @@ const LASTS_MS = 60 * 60 * 1000;
  * what that person weighs.
  */
 const LEAST_MEMBERS = 50;
-/** Fine steps would tell the same in a larger group. The other figures are small, and whole numbers are coarse enough. */
+/** Exact means of large figures would still tell it. The others are small: a whole number is coarse enough. */
 const ROUNDED_TO: Record<string, number> = { avg_steps: 100, avg_calories: 100 };
 /** So many tell the mean of a country; measuring everybody would take minutes. */
 const MOST_MEMBERS = 1000;
