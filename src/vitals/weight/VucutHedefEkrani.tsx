@@ -26,7 +26,7 @@ function GoalFigures({ goal }: { goal: WeightGoal }) {
         <Figure
           label={t('body.remaining')}
           value={formatKg(hasGoal ? target - current : null, 'exceptZero')}
-          hint={hasGoal && `${formatKg(current)} → ${formatKg(target)}`}
+          hint={hasGoal && t('app.body.fromTo', { from: formatKg(current), to: formatKg(target) })}
         />
         <Figure
           label={t('body.progress')}
