@@ -32,6 +32,6 @@ export function LimitsCard({ canCall, withDetection = false }: { canCall: boolea
 const Limit = ({ icon, text }: { icon: string; text: string }) => (
   <li className={css.limit}>
     <Icon path={icon} size={20} className={css.icon} />
-    {text}
+    <span>{text}</span>
   </li>
 );

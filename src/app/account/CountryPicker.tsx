@@ -25,10 +25,10 @@ export function CountryPicker({ label, selected, onSelect }: CountryPickerProps)
   };
   return (
     <fieldset className={css.picker} aria-label={label}>
-      <p className={css.chosen}>
+      <div className={css.chosen}>
         <CountryFlag code={selected.code} size={24} />
         {getLocalizedCountryName(selected.code, i18n.language)}
-      </p>
+      </div>
       <TextField
         label={t('app.account.countrySearch')}
         type="search"

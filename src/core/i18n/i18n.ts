@@ -3,6 +3,7 @@ import i18next from 'i18next';
 import { initReactI18next } from 'react-i18next';
 import { phone, untilFetched } from '../../phone/index.ts';
 import { fallbackPlaceholders } from './fallbackPlaceholders.ts';
+import { isolateFigures } from './isolateFigures.ts';
 import { getSafeLanguage } from './languages.ts';
 
 export { SUPPORTED_LANGUAGES, type SupportedLanguage } from './languages.ts';
@@ -23,7 +24,7 @@ const NAMESPACE = 'translation';
 /** The one translation instance. Screens read it through `useTranslation`, services call it. */
 export const i18n = i18next;
 
-i18n.use(fallbackPlaceholders).use(initReactI18next);
+i18n.use(fallbackPlaceholders).use(isolateFigures).use(initReactI18next);
 void i18n.init({
   lng: 'en',
   fallbackLng: 'en',
@@ -31,7 +32,7 @@ void i18n.init({
   initAsync: false,
   interpolation: { escapeValue: false },
   missingInterpolationHandler: (_text: string, written: RegExpExecArray) => written[0],
-  postProcess: [fallbackPlaceholders.name],
+  postProcess: [fallbackPlaceholders.name, isolateFigures.name],
   react: { bindI18nStore: 'added', useSuspense: false },
   parseMissingKeyHandler: (key: string, defaultText?: string) => {
     if (defaultText === undefined) console.error(`[Texts] there is no text for "${key}"`);

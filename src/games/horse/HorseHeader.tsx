@@ -54,10 +54,10 @@ export function HorseHeader({ game }: { game: HorseRoundState }) {
             );
           })}
         </ul>
-        <p className={css.counts}>
+        <div className={css.counts}>
           <span>{t('horseGame.stats.wrongChoices', { value: game.wrongChoices })}</span>
           <span>{t('horseGame.stats.instantScore', { value: formatNumber(game.totalScore) })}</span>
-        </p>
+        </div>
         <p className={css.status} role="status">
           {t('horseGame.header.status', { mood: t(`horseGame.moods.${mood}`), energy, health, balance })}
         </p>

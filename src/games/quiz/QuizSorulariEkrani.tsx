@@ -63,10 +63,10 @@ function Question({ question, chosenId, onChoose }: QuestionProps) {
   return (
     <div className={css.question}>
       <section className={css.card}>
-        <p className={css.category}>
+        <div className={css.category}>
           <span aria-hidden="true">{picture ?? '🥗'}</span>
           {picture ? t(`quiz.categories.${kategori}`) : kategori.replaceAll('_', ' ')}
-        </p>
+        </div>
         <h1 id={promptId} ref={prompt} tabIndex={-1}>
           {quizText(soruMetni, question)}
         </h1>
@@ -79,7 +79,7 @@ function Question({ question, chosenId, onChoose }: QuestionProps) {
             <span className={css.mark}>
               <Icon path={mdiCheck} size={18} />
             </span>
-            {quizText(option.metin, option)}
+            <span>{quizText(option.metin, option)}</span>
           </label>
         ))}
       </div>

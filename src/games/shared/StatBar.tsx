@@ -13,9 +13,9 @@ interface StatBarProps {
 export function StatBar({ label, value, share, color }: StatBarProps) {
   return (
     <div className={css.stat}>
-      <p className={css.words}>
+      <div className={css.words}>
         <span>{label}</span> <strong>{value}</strong>
-      </p>
+      </div>
       <ProgressBar share={share} label={label} color={color} />
     </div>
   );

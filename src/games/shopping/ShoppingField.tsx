@@ -87,10 +87,10 @@ const ShoppingBasket = memo(function ShoppingBasket({ caught }: { caught: Fallin
           <span key={id}>{gida.gorsel}</span>
         ))}
       </span>
-      <p className={css.basket} style={{ width: RULES.sepetGenisligi, height: RULES.sepetYuksekligi }}>
+      <div className={css.basket} style={{ width: RULES.sepetGenisligi, height: RULES.sepetYuksekligi }}>
         <span aria-hidden="true">🛒</span>
         <strong>{t('shoppingGame.basketLabel')}</strong>
-      </p>
+      </div>
     </>
   );
 });

@@ -38,10 +38,10 @@ export function ScoreSheet({ result: { detaylar, toplam }, allTime }: ScoreSheet
             />
           ))}
         </ValueRows>
-        <p className={css.closing}>
+        <div className={css.closing}>
           <span>{t('scoreCard.today')}</span>
           <span>{totals.today}</span>
-        </p>
+        </div>
       </div>
     </section>
   );

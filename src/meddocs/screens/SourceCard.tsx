@@ -65,7 +65,7 @@ export function SourceCard() {
       {isBusy && <LoadingState showLabel label={t('documentModule.scan.loading')} />}
       <p className={css.private}>
         <Icon path={mdiShieldLockOutline} size={20} />
-        {t('app.meddocs.private')}
+        <span>{t('app.meddocs.private')}</span>
       </p>
     </SectionCard>
   );

@@ -50,11 +50,11 @@ function WeightChart({ chart: { points, min, max, dates } }: { chart: ShareWeigh
         points={points.map(({ x, y }) => ({ x: x + CHART.margin, y }))}
         label={label}
       />
-      <p className={`${css.quiet} ${css.dates}`}>
+      <div className={`${css.quiet} ${css.dates}`}>
         <span>{formatDay(dates[0] ?? '')}</span>
         <span>{label}</span>
         <span>{formatDay(dates.at(-1) ?? '')}</span>
-      </p>
+      </div>
     </div>
   );
 }

@@ -17,12 +17,15 @@ interface ChartTextsProps {
 /** So many letters of a tick fit side by side into a chart on a small phone. */
 const LETTERS_ACROSS = 57;
 
+/** Chinese, Japanese and Korean letters take the room of two. */
+const widthOf = (text: string) => text.length + (text.match(/[\u1100-\u11ff\u3040-\u9fff\uac00-\ud7af]/g)?.length ?? 0);
+
 /** Whether neighbours would touch: some languages write a short date with twice as many letters as others. */
 const areTight = (texts: ChartText[], width: number) =>
   texts.some(({ x, text = '' }, i) => {
     const next = texts[i + 1];
     if (!next?.text) return false;
-    return ((next.x - x) / width) * LETTERS_ACROSS < (text.length + next.text.length) / 2 + 0.3;
+    return ((next.x - x) / width) * LETTERS_ACROSS < (widthOf(text) + widthOf(next.text)) / 2 + 0.3;
   });
 
 /** Texts centred on `x`: the values over a chart's points, or the ticks under it. */

@@ -34,7 +34,7 @@ export function Figure({ value, label, hint, picture, share, highlight = false }
       </dd>
       {(hint || share !== undefined) && (
         <dd className={css.more}>
-          {hint}
+          {hint && <span>{hint}</span>}
           {share !== undefined && <ProgressBar share={share} label={label} size="thin" />}
         </dd>
       )}
