@@ -38,10 +38,10 @@ export function HomeHero({ user, figures, onLogout }: HomeHeroProps) {
     </RaisedButton>
   );
   const country = (
-    <span className={css.country}>
-      <CountryFlag code={getCountryCodeFromValue(user.country)} />
+    <p>
+      <CountryFlag code={getCountryCodeFromValue(user.country)} />{' '}
       {`${t('register.country')}: ${getLocalizedCountryName(user.country, i18n.language)}`}
-    </span>
+    </p>
   );
   return (
     <HeroCard

@@ -63,7 +63,7 @@ export function UserCard() {
     <HeroCard
       picture={avatarEmoji}
       headline={<bdi translate="no">{translateStored(memberName(user))}</bdi>}
-      text={<span translate="no">{getLocalizedCountryName(country, i18n.language)}</span>}
+      text={<p translate="no">{getLocalizedCountryName(country, i18n.language)}</p>}
     >
       <div>
         <p className={css.bmi}>{t('profileScreen.shareStatsBmi', { value: formatNumber(bmi || null, 1) })}</p>

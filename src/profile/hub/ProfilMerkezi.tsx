@@ -37,9 +37,7 @@ function HubSection({ name }: { name: string }) {
                 <Icon path={icon} />
               </span>
             }
-            title={
-              <span className={css.name}>{formatCardTitle(t(`profileHub.cards.${key}.title`), i18n.language)}</span>
-            }
+            title={<b className={css.name}>{formatCardTitle(t(`profileHub.cards.${key}.title`), i18n.language)}</b>}
             line={t(`profileHub.cards.${key}.subtitle`)}
             onClick={() => navigateTo(navigation, to)}
           />
@@ -88,9 +86,9 @@ export default function ProfilMerkezi() {
           picture={avatarEmoji}
           headline={<bdi translate="no">{translateStored(user.name.trim()) || t('profileHub.defaultMember')}</bdi>}
           text={
-            <span translate="no" className={css.line}>
+            <p translate="no" className={css.line}>
               {user.email || getLocalizedCountryName(country, i18n.language)}
-            </span>
+            </p>
           }
         />
       </div>
