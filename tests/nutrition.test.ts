@@ -247,7 +247,7 @@ test('an unknown barcode leads to a photo; a model that fails gives a plain gues
 
 test('offline, a barcode is still read and its food typed in; a refused camera says so', async ({ page, context }) => {
   await startDemo(page);
-  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  await expect.poll(() => page.evaluate(async () => (await (await caches.open('barcodes')).keys()).length)).toBe(1);
   await context.setOffline(true);
   showToCamera(barcodePicture(BAR));
   await openRoute(page, 'BarkodGidaEkrani');
