@@ -131,7 +131,8 @@ describe('when the day changes', () => {
     await save({ value: 10 });
     at(32, 7);
     expect(await getLatestHealthMetricValue('7', 'steps')).toBeNull();
-    expect(await readRows(HEALTH_METRICS)).toHaveLength(1); // of a day that flying west could bring back
+    const days = (await readRows(HEALTH_METRICS)).map(({ dayKey }) => dayKey);
+    expect(new Set(days)).toEqual(new Set(['2026-03-28', '2026-03-31'])); // flying west or a corrected clock could bring them back
   });
 
   test('a day that flying west brings back goes on from its figures, and the night’s glasses wait for theirs', async () => {

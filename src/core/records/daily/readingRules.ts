@@ -20,7 +20,10 @@ export const isSameSeries = (a: HealthMetricSnapshot, b: HealthMetricSnapshot) =
 
 const timeOf = (row: HealthMetricSnapshot) => Date.parse(row.recordedAt);
 
-/** Flying west brings a day back that was over. So its readings stay in the list for so many days more. */
+/**
+ * Flying west or a corrected clock brings a day back that was over. So the readings of the last days that have any stay
+ * in the list: a clock may have been wrong by a month.
+ */
 const DAYS_KEPT = 2;
 
 /** Whether a day has ended whose readings the archive does not have yet. */
@@ -39,7 +42,8 @@ export function closeDays(
   const today = getBusinessDayKey(now);
   const closing = rows.filter((row) => isClosing(row, today));
   if (closing.length === 0) return [rows, archives];
-  const oldest = getBusinessDayKey(new Date(now.getFullYear(), now.getMonth(), now.getDate() - DAYS_KEPT, 12));
+  const pastDays = new Set(rows.filter((row) => row.metric !== HEART_RATE).map(dayOf).filter((day) => day < today));
+  const oldest = [...pastDays].sort().at(-DAYS_KEPT) ?? '';
   const staysFor = (row: HealthMetricSnapshot) =>
     dayOf(row) >= today || (row.metric !== HEART_RATE && dayOf(row) >= oldest);
   return [
