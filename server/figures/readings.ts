@@ -117,7 +117,9 @@ export async function listReadings(
 ) {
   const found = await db
     .selectFrom('readings')
-    .select(['id', 'owner as userId', 'value', 'unit', 'source', 'recordedAt', 'day as dayKey', 'glasses'])
+    .select(['id', 'owner as userId', 'value', 'unit', 'source', 'day as dayKey', 'glasses'])
+    // Of heart rates each has its own time: by a clock that ran ahead, that of its arrival.
+    .select(metric === 'heart_rate' ? 'changedAt as recordedAt' : 'recordedAt')
     .where('owner', '=', owner)
     .where('metric', '=', metric)
     .where('day', '>=', addDays(from.slice(0, 10), -1)) // the index goes by day, and no zone is a day away from UTC

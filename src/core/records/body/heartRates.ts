@@ -10,6 +10,7 @@ import {
   toSnapshot,
   withSnapshot,
 } from '../daily/healthMetrics.ts';
+import { CLOCK_TOLERANCE_MS } from '../daily/readingRules.ts';
 
 export interface HeartRateReading {
   /** Epoch ms. */
@@ -58,10 +59,11 @@ const toRows = (snapshots: readonly HealthMetricSnapshot[]): Row[] =>
       source,
     }));
 
-/** Each reading once, without those that are too old. */
+/** Each reading once, without those that are too old or, by a clock that ran ahead, of a time to come. */
 function lastWeekOf(rows: Row[]): Row[] {
   const since = Date.now() - WEEK_HOURS * 3_600_000;
-  const recent = rows.filter(({ time, bpm }) => time >= since && isValidHeartBpm(bpm));
+  const until = Date.now() + CLOCK_TOLERANCE_MS;
+  const recent = rows.filter(({ time, bpm }) => time >= since && time <= until && isValidHeartBpm(bpm));
   const unique = new Map(recent.map((row) => [`${row.userId} ${row.source} ${row.time}`, row]));
   return [...unique.values()].sort((a, b) => a.time - b.time).slice(-CAP);
 }
