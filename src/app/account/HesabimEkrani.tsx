@@ -70,7 +70,7 @@ export default function HesabimEkrani() {
       ) : (
         <PendingState of={status} />
       )}
-      <PasswordCard account={account ?? NO_ACCOUNT} />
+      {account && !isDemo && <PasswordCard account={account} />}
     </ScreenBody>
   );
 }
