@@ -142,6 +142,7 @@ export async function liveWithTwoPhones(server: Awaited<ReturnType<typeof startS
       await act(day, 12, clock, open);
       await act(day, 12.2, clock, play(7));
       await act(day, 12.5, clock, drink(4));
+      await act(day, 12.6, clock, feel(['uykulu']));
       await act(day, 12.8, clock, eat(80));
       await act(day, 13, clock, walk(1));
       if (clock === 0) await act(day, 13.2, clock, step(2000)); // the phone that is carried
