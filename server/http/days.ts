@@ -41,6 +41,10 @@ export const ownTime = (time: string, now: string) =>
   Date.parse(time) - Date.parse(now) > 24 * 60 * MINUTE ? now : time;
 
 const CLOCK_TOLERANCE = 3 * 60 * MINUTE;
+const isFarAhead = (time: string, now: string) => Date.parse(time) - Date.parse(now) > CLOCK_TOLERANCE;
+
+/** The phone's time, by which it knows the row again; that of the arrival when its clock was hours ahead. */
+export const likelyTime = (time: string, arrival: string) => (isFarAhead(time, arrival) ? arrival : time);
 
 /**
  * The day on which a phone's row counts: the one that the row names, which stays when the phone travels, else undefined.
@@ -52,7 +56,7 @@ export function ownDay(
   { dayKey, time }: { dayKey?: string; time: string },
   { now, zone }: { now: string; zone: string },
 ): string | undefined {
-  if (Date.parse(time) - Date.parse(now) <= CLOCK_TOLERANCE) {
+  if (!isFarAhead(time, now)) {
     const isNear = dayKey && dayKey >= addDays(time.slice(0, 10), -1) && dayKey <= addDays(time.slice(0, 10), 1);
     return isNear ? dayKey : undefined;
   }
