@@ -201,7 +201,7 @@ test('a new name becomes the user name too, unless it is taken or could be mista
   };
   expect(await rename(first, 'Deniz')).toBe('Deniz');
   expect(await names('bir@example.com')).toEqual(['Deniz', 'Deniz']);
-  for (const name of ['DENIZ', 'bir@example.com', 'uye9999']) {
+  for (const name of ['DENIZ', 'bir@example.com', 'bir＠example.com', 'uye9999', 'uye９９９９']) {
     expect(await rename(second, name)).toBe(`uye${second.userId}`);
     expect(await names('iki@example.com')).toEqual([name, `uye${second.userId}`]);
   }

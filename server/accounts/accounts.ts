@@ -7,7 +7,8 @@ type NewAccount = Pick<AccountRow, 'email' | 'name'> & Partial<Omit<AccountRow, 
 
 /** The neutral user name of an account that has not chosen one. Nobody can choose one like it. */
 const neutralName = (id: string) => `uye${id}`;
-const looksNeutral = (username: string) => /^uye\d+$/i.test(username);
+/** By its key. One that could be taken for an address or a neutral name cannot be chosen. */
+export const isChoosable = (usernameKey: string) => !usernameKey.includes('@') && !/^uye\d+$/.test(usernameKey);
 
 /**
  * The form in which user names are compared. Turkish has two letters i, and no keyboard and no program agrees with all
@@ -93,7 +94,7 @@ export const renameAccount = (db: Db, id: string, name: string): Promise<string>
       .where('usernameKey', '=', usernameKey)
       .where('id', '!=', id)
       .executeTakeFirst();
-    const isFree = !taken && !name.includes('@') && !looksNeutral(name);
+    const isFree = !taken && isChoosable(usernameKey);
     const { username } = await tx
       .updateTable('accounts')
       .set({ name, ...(isFree && { username: name, usernameKey }) })

@@ -1,4 +1,4 @@
-import { userNameKey } from '../../accounts/accounts.ts';
+import { isChoosable, userNameKey } from '../../accounts/accounts.ts';
 import type { Db } from '../database.ts';
 
 /** User names are compared without regard to the dots of an i. Of two that become one, the later account loses it. */
@@ -13,7 +13,8 @@ export async function up(db: Db) {
   for (const { id, username, usernameKey: before } of accounts) {
     const key = userNameKey(username);
     if (key === before) continue;
-    const changed = taken.has(key) ? { username: `uye${id}`, usernameKey: `uye${id}` } : { usernameKey: key };
+    const isLost = taken.has(key) || !isChoosable(key);
+    const changed = isLost ? { username: `uye${id}`, usernameKey: `uye${id}` } : { usernameKey: key };
     taken.add(changed.usernameKey);
     await db.updateTable('accounts').set(changed).where('id', '=', id).execute();
   }
