@@ -208,10 +208,11 @@ test('a new name becomes the user name too, unless it is taken or could be mista
   expect(await rename(second, ' ')).toBe(400);
 });
 
-test('a Turkish user name signs in however its letters i are written', async () => {
+test('a Turkish user name and an address sign in however their letters i are written', async () => {
   const { token } = await registered('isik@example.com');
   expect((await server.phone(token).post('/profile/update', { name: 'İrem Işık' })).body.username).toBe('İrem Işık');
-  for (const typed of ['irem ışık', 'İREM IŞIK']) expect((await login(typed, 'gizli1')).status).toBe(200);
+  for (const typed of ['irem ışık', 'İREM IŞIK', 'İSİK@EXAMPLE.COM'])
+    expect((await login(typed, 'gizli1')).status).toBe(200);
 });
 
 test('signing out ends this session alone, and is done also when it had ended', async () => {
