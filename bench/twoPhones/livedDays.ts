@@ -29,7 +29,7 @@ export interface Life {
   home: string;
   /** Where the person is from a day on. Flights leave at 14:00 to the east, and half an hour after midnight to the west. */
   flights: Record<number, string>;
-  /** Days on which a phone's clock is a day ahead until the evening: 0 or 1 for the phone. */
+  /** Days on which a phone's clock is ahead until the evening, by a day or, on odd ones, a month: 0 or 1 for the phone. */
   ahead: Record<number, 0 | 1>;
   /** Days on which a phone has no network. */
   offline: Record<number, 0 | 1>;
@@ -138,10 +138,11 @@ export async function liveWithTwoPhones(server: Awaited<ReturnType<typeof startS
     await morning(day, i, other);
     const clock = life.ahead[i];
     if (clock !== undefined) {
-      (phones[clock] as SimulatedPhone).aheadMs = 24 * HOUR;
+      (phones[clock] as SimulatedPhone).aheadMs = (i % 2 ? 30 : 1) * 24 * HOUR;
       await act(day, 12, clock, open);
       await act(day, 12.2, clock, play(7));
       await act(day, 12.5, clock, drink(4));
+      await act(day, 12.6, clock, feel(['uykulu']));
       await act(day, 12.8, clock, eat(80));
       await act(day, 13, clock, walk(1));
       if (clock === 0) await act(day, 13.2, clock, step(2000)); // the phone that is carried

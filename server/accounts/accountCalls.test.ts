@@ -201,11 +201,18 @@ test('a new name becomes the user name too, unless it is taken or could be mista
   };
   expect(await rename(first, 'Deniz')).toBe('Deniz');
   expect(await names('bir@example.com')).toEqual(['Deniz', 'Deniz']);
-  for (const name of ['DENIZ', 'bir@example.com', 'uye9999']) {
+  for (const name of ['DENIZ', 'bir@example.com', 'bir＠example.com', 'uye9999', 'uye９９９９']) {
     expect(await rename(second, name)).toBe(`uye${second.userId}`);
     expect(await names('iki@example.com')).toEqual([name, `uye${second.userId}`]);
   }
   expect(await rename(second, ' ')).toBe(400);
+});
+
+test('a Turkish user name and an address sign in however their letters i are written', async () => {
+  const { token } = await registered('isik@example.com');
+  expect((await server.phone(token).post('/profile/update', { name: 'İrem Işık' })).body.username).toBe('İrem Işık');
+  for (const typed of ['irem ışık', 'İREM IŞIK', 'İSİK@EXAMPLE.COM'])
+    expect((await login(typed, 'gizli1')).status).toBe(200);
 });
 
 test('signing out ends this session alone, and is done also when it had ended', async () => {

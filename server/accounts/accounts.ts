@@ -7,7 +7,20 @@ type NewAccount = Pick<AccountRow, 'email' | 'name'> & Partial<Omit<AccountRow, 
 
 /** The neutral user name of an account that has not chosen one. Nobody can choose one like it. */
 const neutralName = (id: string) => `uye${id}`;
-const looksNeutral = (username: string) => /^uye\d+$/i.test(username);
+/** By its key. One that could be taken for an address or a neutral name cannot be chosen. */
+export const isChoosable = (usernameKey: string) => !usernameKey.includes('@') && !/^uye\d+$/.test(usernameKey);
+
+/**
+ * The form in which user names are compared. Turkish has two letters i, and no keyboard and no program agrees with all
+ * others on their capitals: "IŞIK", "Işık" and "ışık" are one name.
+ */
+export const userNameKey = (username: string) =>
+  username
+    .normalize('NFKC')
+    .toLowerCase()
+    .replace(/i\u0307|ı/g, 'i')
+    .replace(/\s+/g, ' ')
+    .trim();
 
 /** Stores an account whose data has been checked. */
 export async function createAccount(db: Db, account: NewAccount): Promise<string> {
@@ -26,7 +39,7 @@ export async function createAccount(db: Db, account: NewAccount): Promise<string
       id,
       email,
       username,
-      usernameKey: username.toLowerCase(),
+      usernameKey: userNameKey(username),
     })
     .execute();
   // Other open registrations of this address are void now.
@@ -40,7 +53,7 @@ export async function findAccount(db: Db, login: string): Promise<AccountRow | u
   return db
     .selectFrom('accounts')
     .selectAll()
-    .where((account) => account.or([account('email', '=', key), account('usernameKey', '=', key)]))
+    .where((account) => account.or([account('email', '=', key), account('usernameKey', '=', userNameKey(login))]))
     .executeTakeFirst();
 }
 
@@ -74,14 +87,14 @@ export async function appointAdministrator(db: Db, { adminEmail }: Settings): Pr
  */
 export const renameAccount = (db: Db, id: string, name: string): Promise<string> =>
   withLock(db, 'user names', async (tx) => {
-    const usernameKey = name.toLowerCase();
+    const usernameKey = userNameKey(name);
     const taken = await tx
       .selectFrom('accounts')
       .select('id')
       .where('usernameKey', '=', usernameKey)
       .where('id', '!=', id)
       .executeTakeFirst();
-    const isFree = !taken && !name.includes('@') && !looksNeutral(name);
+    const isFree = !taken && isChoosable(usernameKey);
     const { username } = await tx
       .updateTable('accounts')
       .set({ name, ...(isFree && { username: name, usernameKey }) })

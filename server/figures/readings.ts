@@ -4,7 +4,7 @@ import { DEVICE_STEPS } from '../../src/shared/dayFigure.ts';
 import { countedApart, mergeGlasses, totalGlasses } from '../../src/shared/glassCounts.ts';
 import { type Db, withLock } from '../db/database.ts';
 import { call } from '../http/calls.ts';
-import { addDays, dayOf, notAhead, ownDay } from '../http/days.ts';
+import { addDays, dayOf, likelyTime, notAhead, ownDay } from '../http/days.ts';
 import { malformed } from '../http/refusals.ts';
 import { dayOfMaking, id, label, limit, maybe, number, text, time } from '../http/shapes.ts';
 
@@ -117,7 +117,7 @@ export async function listReadings(
 ) {
   const found = await db
     .selectFrom('readings')
-    .select(['id', 'owner as userId', 'value', 'unit', 'source', 'recordedAt', 'day as dayKey', 'glasses'])
+    .select(['id', 'owner as userId', 'value', 'unit', 'source', 'recordedAt', 'changedAt', 'day as dayKey', 'glasses'])
     .where('owner', '=', owner)
     .where('metric', '=', metric)
     .where('day', '>=', addDays(from.slice(0, 10), -1)) // the index goes by day, and no zone is a day away from UTC
@@ -126,7 +126,12 @@ export async function listReadings(
     .orderBy('changedAt', 'desc')
     .limit(limit)
     .execute();
-  return found.map((row) => ({ ...row, glasses: row.glasses ? JSON.parse(row.glasses) : undefined }));
+  return found.map(({ changedAt, ...row }) => ({
+    ...row,
+    // Each pulse counts at its own time.
+    recordedAt: metric === 'heart_rate' ? likelyTime(row.recordedAt, changedAt) : row.recordedAt,
+    glasses: row.glasses ? JSON.parse(row.glasses) : undefined,
+  }));
 }
 
 const HOUR = 60 * 60 * 1000;

@@ -41,21 +41,27 @@ export const ownTime = (time: string, now: string) =>
   Date.parse(time) - Date.parse(now) > 24 * 60 * MINUTE ? now : time;
 
 const CLOCK_TOLERANCE = 3 * 60 * MINUTE;
+const isFarAhead = (time: string, now: string) => Date.parse(time) - Date.parse(now) > CLOCK_TOLERANCE;
+
+/** The phone's time, by which it knows the row again; that of the arrival when its clock was hours ahead. */
+export const likelyTime = (time: string, arrival: string) => (isFarAhead(time, arrival) ? arrival : time);
 
 /**
  * The day on which a phone's row counts: the one that the row names, which stays when the phone travels, else undefined.
  * A clock that is hours ahead can name a day that has not come yet. Its row counts on the day of its arrival, or the next
- * day would begin with the figures of this one.
+ * day would begin with the figures of this one. Once the clock is right again, the phone names the real day beside the
+ * wrong time.
  */
 export function ownDay(
   { dayKey, time }: { dayKey?: string; time: string },
   { now, zone }: { now: string; zone: string },
 ): string | undefined {
-  const isNear = dayKey && dayKey >= addDays(time.slice(0, 10), -1) && dayKey <= addDays(time.slice(0, 10), 1);
-  const named = isNear ? dayKey : undefined;
-  if (Date.parse(time) - Date.parse(now) <= CLOCK_TOLERANCE) return named;
+  if (!isFarAhead(time, now)) {
+    const isNear = dayKey && dayKey >= addDays(time.slice(0, 10), -1) && dayKey <= addDays(time.slice(0, 10), 1);
+    return isNear ? dayKey : undefined;
+  }
   const today = dayOf(now, zone);
-  return named && named < today ? named : today;
+  return dayKey && dayKey < today ? dayKey : today;
 }
 
 export const addDays = (day: string, days: number) =>

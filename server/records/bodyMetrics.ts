@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
-import { notAhead } from '../http/days.ts';
+import { likelyTime, notAhead } from '../http/days.ts';
 import { dayOfMaking, maybe, time } from '../http/shapes.ts';
 import { family, findRecord, listRecords, saveRecord } from './ownedRecords.ts';
 
@@ -47,7 +47,8 @@ export const bodyMetricsCalls = [
     queued: true,
     body: bodyGoals.row.and(z.object({ currentWeight: maybe(figure), dayKey: dayOfMaking })),
     answer: async ({ db, owner, body, now, zone }) => {
-      const { currentWeight, dayKey, ...goal } = body;
+      const { currentWeight, dayKey, ...given } = body;
+      const goal = { ...given, recordedAt: likelyTime(given.recordedAt, now) }; // or it would stay the last one for weeks
       const { recordedAt, heightCm, targetWeight, startWeight } = goal;
       // A phone that has not loaded the figures yet sends none at all.
       if (currentWeight ?? heightCm ?? targetWeight ?? startWeight) {

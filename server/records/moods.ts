@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { call } from '../http/calls.ts';
 import { dayOf } from '../http/days.ts';
-import { day, maybe, text } from '../http/shapes.ts';
+import { day, maybe, text, time } from '../http/shapes.ts';
 import { family, listRecords, saveRecord } from './ownedRecords.ts';
 
 const MOODS = [
@@ -21,10 +21,11 @@ const MOODS = [
 /** How the user felt on a day. */
 const moodDays = family({
   name: 'mood',
-  row: z.object({ day, moods: z.array(text) }),
+  row: z.object({ day, moods: z.array(text), savedAt: maybe(time) }),
   key: (mood) => mood.day,
   at: (mood) => mood.day,
-  again: 'replaces',
+  // A phone that was offline may send an older choice last.
+  again: { newest: ({ savedAt = '9999' }) => savedAt },
 });
 
 export const moodCalls = [
@@ -33,10 +34,11 @@ export const moodCalls = [
     session: 'user',
     budgeted: true,
     demo: { success: true },
-    body: z.object({ mood: text.catch(''), date: maybe(day).catch(undefined) }),
+    body: z.object({ mood: text.catch(''), date: maybe(day).catch(undefined), savedAt: maybe(time).catch(undefined) }),
     answer: async ({ db, owner, body, now, zone }) => {
       const moods = [...new Set(body.mood.split(','))].filter((mood) => MOODS.includes(mood));
-      await saveRecord(db, moodDays, { owner, row: { day: body.date ?? dayOf(now, zone), moods }, now });
+      const row = { day: body.date ?? dayOf(now, zone), moods, savedAt: body.savedAt };
+      await saveRecord(db, moodDays, { owner, row, now });
       return { success: true };
     },
   }),

@@ -13,9 +13,9 @@ test('after a wrong clock, a flight there and back, a change of the clocks and d
     days: 6,
     firstDay: '2026-03-25',
     home: 'Europe/Berlin',
-    ahead: { 0: 0, 4: 1 },
+    ahead: { 0: 0, 4: 1, 5: 0 },
     flights: { 1: 'Asia/Tokyo', 3: 'Europe/Berlin' },
-    offline: { 3: 0, 4: 1 },
+    offline: { 3: 0, 4: 1, 5: 0 },
     walksADay: () => 1,
   });
   const { compared, wrong } = compare(truth, accounts);

@@ -70,7 +70,7 @@ export default function HesabimEkrani() {
       ) : (
         <PendingState of={status} />
       )}
-      <PasswordCard account={account ?? NO_ACCOUNT} />
+      {account && !isDemo && <PasswordCard account={account} />}
     </ScreenBody>
   );
 }
@@ -116,13 +116,15 @@ function SettingsCard({ account, onRenamed }: { account: Account; onRenamed: () 
           {t('account.saveUsername')}
         </RaisedButton>
       </Form>
-      <div className={css.deletion}>
-        <h3>{t('account.deleteLinkTitle')}</h3>
-        <p>{t('account.deleteLinkBody')}</p>
-        <RaisedButton look="soft" tone="light" onClick={openAccountDeletion}>
-          {t('account.deleteLinkAction')}
-        </RaisedButton>
-      </div>
+      {!isDemo && (
+        <div className={css.deletion}>
+          <h3>{t('account.deleteLinkTitle')}</h3>
+          <p>{t('account.deleteLinkBody')}</p>
+          <RaisedButton look="soft" tone="light" onClick={openAccountDeletion}>
+            {t('account.deleteLinkAction')}
+          </RaisedButton>
+        </div>
+      )}
     </SectionCard>
   );
 }

@@ -7,6 +7,7 @@ import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useForm } from '../../ui/hooks/useForm.ts';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import type { Account } from './accountProfile.ts';
+import { textOf } from './notice.ts';
 import { checkPasswordChange } from './passwordChange.ts';
 
 const EMPTY = { current: '', changed: '', repeated: '' };
@@ -31,9 +32,10 @@ export function PasswordCard({ account }: { account: Account }) {
         void tell('passwordUpdated');
       } catch (error) {
         console.warn('Sifre guncelleme hatasi', error);
-        // Only a refusal is about the password that was typed.
-        if (error instanceof HttpError && error.status < 500) void tell('passwordUpdateFailed');
-        else void phone.dialogs.alert(t('account.passwordUpdateFailedTitle'), t('app.social.unreachable'));
+        // Only this refusal is about the password that was typed. Of the others, such as too many tries, the server tells.
+        if (error instanceof HttpError && [200, 400].includes(error.status)) return void tell('passwordUpdateFailed');
+        const reason = error instanceof HttpError && textOf((error.data as { message?: unknown } | null)?.message);
+        void phone.dialogs.alert(t('account.passwordUpdateFailedTitle'), reason || t('app.social.unreachable'));
       }
     });
   };

@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { sifreDegistir } from '../../core/clients/restClient.ts';
 import { takeUpConfig } from '../../core/config/config.ts';
 import { LEGAL_DOCUMENTS, openExternalUrl } from '../../core/config/legalDocuments.ts';
 import { textsReady } from '../../core/i18n/i18n.ts';
@@ -207,6 +208,14 @@ test('a new name is there at once, and waits for a backend that is away, but not
   await expect.poll(() => sent.at(-1)?.body.name).toBe('Ece Demir');
   await syncPendingIfConfigured();
   expect(sent.at(-1)?.body.name, 'the former name is not sent after it').toBe('Ece Demir');
+});
+
+test('the page of a public network is no answer to a change of the password', async () => {
+  const change = { userId: '7', login: 'ayse', mevcutSifre: 'gizli1', yeniSifre: 'yeni-1' };
+  answerWith({ body: '<html>' });
+  await expect(sifreDegistir(change)).rejects.toThrow();
+  answerWith({ body: { success: true } });
+  await sifreDegistir(change);
 });
 
 test('whoever leaves finds the page for it, else a mail, else the address to write to', async () => {

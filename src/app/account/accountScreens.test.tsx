@@ -19,8 +19,9 @@ const route = { params: { email: 'a.person.with.a.long.address@department.exampl
 
 const show = (Screen: AnyScreen) => showScreen(Screen, route);
 
-beforeEach(() => {
+beforeEach(async () => {
   phone.store = memoryStore();
+  await phone.store.set('user-info', '{"id":"7","email":"ayse@example.com","name":"Ayşe"}');
   phone.dialogs = { alert: vi.fn().mockResolvedValue(undefined) };
 });
 afterEach(() => vi.unstubAllGlobals());
@@ -55,9 +56,9 @@ test('a code can be confirmed later, when the screen no longer knows the address
   await expect.poll(() => answer.mock.lastCall?.[1].body).toBe('{"email":"ayse@example.com","code":"123456"}');
 });
 
-test('the demo user is not told that a password was changed', async () => {
+test('nobody is told that a password was changed when it was not', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
-  vi.stubGlobal('fetch', async () => Response.json({ success: false, message: 'Demo' }));
+  vi.stubGlobal('fetch', async () => Response.json({ success: false }));
   await show(HesabimEkrani);
   for (const label of ['Current password', 'New password', 'Repeat new password']) {
     await page.getByLabelText(label, { exact: true }).fill('gizli1');
@@ -65,6 +66,13 @@ test('the demo user is not told that a password was changed', async () => {
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => vi.mocked(phone.dialogs.alert).mock.lastCall?.[0]).toBe('Password could not be updated');
   await expect.element(page.getByLabelText('Current password')).toHaveValue('gizli1');
+});
+
+test('the demo user finds the way to an account, and no password to change', async () => {
+  phone.store = memoryStore();
+  await show(HesabimEkrani);
+  await expect.element(page.getByRole('button', { name: 'Sign up or log in' })).toBeVisible();
+  expect(page.getByLabelText('Current password').query()).toBeNull();
 });
 
 test('a refused form leads to the field to mend, a second tap sends nothing', async () => {

@@ -45,6 +45,7 @@ export const profilBilgileriniGuncelle = async (update: ProfileUpdate) =>
 /** The demo user has no password to change, and is answered without an error like in every call. */
 export async function sifreDegistir(change: PasswordChange) {
   const reply = await RestClient.post('/auth/change-password', change);
+  if (reply.data === null && reply.status === 200) throw new Error('not answered by the server'); // but by a public network
   if ((reply.data as { success?: boolean } | null)?.success === false) throw new HttpError({ ...reply, ok: false });
   return reply.data;
 }

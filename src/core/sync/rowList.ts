@@ -89,6 +89,10 @@ export function declareRowList<Row extends OwnedRow>(list: SentRowList<Row>): Se
 }
 
 const datedLists: SentRowList<OwnedRow>[] = [];
+const corrections: ((from: number) => Promise<unknown>)[] = [];
+
+/** For records that are no dated list: what becomes of those that a clock which ran ahead has dated on days to come. */
+export const atClockCorrection = (mend: (from: number) => Promise<unknown>) => void corrections.push(mend);
 
 /** Once a clock that ran ahead is corrected: what it has dated on days to come, from this time on, belongs to today. */
 export async function fileAheadRowsToday(from: number): Promise<void> {
@@ -109,6 +113,7 @@ export async function fileAheadRowsToday(from: number): Promise<void> {
     );
     for (const userId of new Set(moved.values())) await list.recountToday?.(userId);
   }
+  for (const mend of corrections) await mend(from);
 }
 
 export type SentRowList<Row extends OwnedRow> = RowList<Row> & { sending: Sending<[row: Row]> } & Pick<

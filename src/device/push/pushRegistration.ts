@@ -77,7 +77,7 @@ export async function registerCurrentUserPushToken(userId?: string): Promise<str
       method: 'POST',
       body: { userId: recipient.id, pushToken, platform: 'android', appBuild: phone.device.appVersion(), deviceName },
     });
-    if (reply.ok) {
+    if (reply.ok && reply.data !== null) {
       console.debug("[Push] Token backend'e kaydedildi:", recipient.id, deviceName);
       phone.events.emit('ve_push_registered', pushToken);
       return pushToken;

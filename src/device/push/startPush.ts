@@ -1,3 +1,4 @@
+import { onDayChange } from '../../core/day/dayChange.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { phone, type Subscription } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
@@ -49,6 +50,8 @@ export function startPush(): () => void {
     running.push(
       phone.events.on('ve_quiet_hours', () => void logErrors('[Water] not planned:', refreshWaterReminderSchedule())),
     );
+    // They are planned for two days at least.
+    running.push(onDayChange(() => void logErrors('[Water] not planned:', refreshWaterReminderSchedule())));
     const { push } = phone;
     if (push) {
       running.push(push.onTokenRefresh(register));

@@ -77,6 +77,16 @@ test('whoever has just drunk is not told that they have not', async () => {
   expect(notices.shown).toMatchObject([{ message: expect.stringContaining('for an hour') }]);
 });
 
+test('the last planned reminder says that it is the last', async () => {
+  vi.useFakeTimers({ now: at(10, 30) });
+  phone.store = memoryStore();
+  const notices = aNoticeBoard();
+  await updateWaterReminderSettings({ intervalHours: 1 });
+  await vi.advanceTimersByTimeAsync(72 * 3_600_000);
+  const isLast = notices.shown.map(({ message }) => message.includes('last planned reminder'));
+  expect(isLast).toEqual([...Array(47).fill(false), true]);
+});
+
 test('settings that cannot be stored do not count as changed', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   phone.store = memoryStore();

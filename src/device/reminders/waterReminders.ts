@@ -86,9 +86,11 @@ export async function refreshWaterReminderSchedule(): Promise<void> {
 }
 
 function planSlot(id: string, at: number, intervalHours: number): Promise<unknown> | undefined {
-  const message = i18n.t(intervalHours === 1 ? 'app.reminders.waterHourly' : 'app.reminders.water', {
+  const text = i18n.t(intervalHours === 1 ? 'app.reminders.waterHourly' : 'app.reminders.water', {
     hours: intervalHours,
   });
+  // Only the app can plan further ones, and whoever relies on them must know.
+  const message = id === SLOT_IDS.at(-1) ? `${text} ${i18n.t('app.reminders.waterLast')}` : text;
   const { MedicationVoiceAlarm: alarms, notifications } = phone;
   if (phone.apiLevel >= 31 && alarms?.scheduleWithNotification) {
     const silent = VoiceSettingsManager.isInQuietHours(new Date(at));

@@ -49,9 +49,9 @@ test('summaries come every day with the figures of that moment, and never a day 
   await pass(0.1);
   await walk(4321);
   await pass(1.4);
-  expect(texts()).toEqual([expect.stringContaining('4321 steps')]);
+  expect(texts()).toEqual(['Your evening summary is ready. Steps today: 4321. Glasses of water logged: 0.']);
   await pass(11.5); // nothing planned anew by hand
-  expect(texts()).toEqual([expect.stringMatching(/^Good morning.* 0 steps/)]);
+  expect(texts()).toEqual(['Good morning. Your daily summary is ready. Glasses of water logged: 0.']);
 
   vi.setSystemTime(new Date(2026, 4, 14, 0, 30)); // the phone slept over the evening
   notices.look();
@@ -82,7 +82,7 @@ test("an opened summary is spoken once, with the figures of now, and yesterday's
     await ReminderEngine.openSummary(evening);
     await vi.advanceTimersByTimeAsync(3000);
   }
-  expect(engine.heard).toEqual([expect.stringContaining('500 steps')]);
+  expect(engine.heard).toEqual([expect.stringContaining('Steps today: 500')]);
   expect(notices.shown).toEqual([]);
   expect(await ReminderEngine.openSummary({ userInfo: { voiceEventKey: 'onLevelUp' } })).toBe(false);
 });

@@ -67,14 +67,18 @@ async function plan(summary: Summary, userId: string, isSameUser: () => boolean)
 
 /** The morning and the evening summary of the day. */
 export const ReminderEngine = {
-  /** The figures that the screens show. */
+  /** The figures that the screens show. Steps and distance are left out until some were measured. */
   async buildSummaryParams(userId: string): Promise<VoiceEventParams> {
     const [steps, water, distance] = await Promise.all([
       getDaySteps(userId),
       getLocalWaterGlasses(userId),
       getTodayFigure(userId, 'distance_km'),
     ]);
-    return { steps: Math.round(steps), water: Math.round(water), distance: formatNumber(distance, 1) };
+    return {
+      steps: Math.round(steps) || undefined,
+      water: Math.round(water),
+      distance: distance > 0 ? formatNumber(distance, 1) : undefined,
+    };
   },
 
   async refreshDailySummarySchedules(userId = '0'): Promise<void> {

@@ -8,10 +8,31 @@ export function fillTemplate(template: string, params: VoiceEventParams): string
   return template.replace(/\{(\w+)\}/g, (_, name: string) => String(values.get(name) ?? ''));
 }
 
+const SUMMARY_OPENINGS: Partial<Record<VoiceEventKey, string>> = {
+  onMorningSummaryReady: 'app.voice.morningOpening',
+  onEveningSummaryReady: 'app.voice.eveningOpening',
+};
+
+/** A summary of the figures that there are. Its full sentence would say "you walked 0 steps" of a day without a count. */
+function shortenedSummary(eventKey: VoiceEventKey, { steps, water, distance }: VoiceEventParams): string | undefined {
+  const opening = SUMMARY_OPENINGS[eventKey];
+  if (!opening || (steps && distance)) return undefined;
+  return [
+    i18n.t(opening),
+    steps && i18n.t('app.voice.steps', { steps }),
+    i18n.t('app.voice.water', { water: water ?? 0 }),
+    distance && i18n.t('app.voice.distance', { distance }),
+  ]
+    .filter(Boolean)
+    .join(' ');
+}
+
 export const VoiceMessageResolver = {
   /** The event's text: an administrator's wording in that language, else that of the interface language. */
   async resolve(eventKey: VoiceEventKey, params: VoiceEventParams = {}, languageCode?: string): Promise<string> {
     await Promise.all([VoiceSettingsManager.init(), textsReady()]);
+    const shortened = shortenedSummary(eventKey, params);
+    if (shortened) return shortened;
     const template = VoiceSettingsManager.getTemplate(eventKey, languageCode ?? (i18n.language || 'en'));
     if (template?.messageTemplate) return fillTemplate(template.messageTemplate, params);
     const { messageKey } = VOICE_EVENT_DEFINITIONS[eventKey];

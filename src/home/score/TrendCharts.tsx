@@ -29,7 +29,7 @@ const labelOf = (dayKey: string) =>
   isMonth(dayKey) ? formatDate(`${dayKey}-01`, { month: 'short' }) : formatDay(dayKey);
 
 function measure(points: TrendPoint[]) {
-  const known = points.flatMap(({ value }) => value ?? []);
+  const known = points.flatMap(({ value }) => value || []); // 0 is a day without any record
   const scale = Math.max(1, ...known);
   return {
     last: known.at(-1),
@@ -50,8 +50,8 @@ function BarRows({ color, suffix, digits, points }: ChartProps) {
             <div className={css.bar} style={{ width: `${shareOf(value) * 100}%`, background: color }} />
           </dd>
           <dd className={css.value}>
-            {formatNumber(value, digits)}
-            {value !== null && <span className={css.unit}> {suffix}</span>}
+            {formatNumber(value || null, digits)}
+            {value ? <span className={css.unit}> {suffix}</span> : null}
           </dd>
         </div>
       ))}

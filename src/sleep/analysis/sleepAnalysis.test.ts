@@ -144,7 +144,17 @@ test.each([
   { scores: [0], loud: 0, comment: 'duration noSnore outro' },
 ])('scores $scores with $loud loud nights: $comment', ({ scores, loud, comment }) => {
   const week = scores.map((sleepScore, i) =>
-    normalizeRecord({ sleepScore, durationMinutes: 400, ...(i < loud && { totalSnoreMinutes: 5, peakDb: 55 }) }),
+    normalizeRecord({
+      sleepScore,
+      durationMinutes: 400,
+      ...(i < loud ? { totalSnoreMinutes: 5, peakDb: 55 } : { peakDb: 40 }),
+    }),
   );
   expect(yorumOlustur(week)).toBe(comment);
+});
+
+test('a watch has not listened, so nothing is said about snoring', () => {
+  expect(yorumOlustur([normalizeRecord({ sleepScore: 90, durationMinutes: 400 })])).toBe(
+    'intro90.0 duration good outro',
+  );
 });

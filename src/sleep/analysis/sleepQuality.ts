@@ -66,21 +66,26 @@ function verdictOf(scores: number[]): string {
   return scores.filter((score) => score < 60).length > 2 ? 'decline' : 'wave';
 }
 
-/** The comment on a week. Nights without a score count for duration and snoring only. */
+/**
+ * The comment on a week. Nights without a score count for duration and snoring only, and for snoring only those to which
+ * a phone has listened.
+ */
 export function yorumOlustur(trend: SleepDayRecord[]): string {
   const days = trend.filter((night) => hasData(night) || night.totalSnoreMinutes > 0);
   if (days.length === 0) return i18n.t('sleepAnalysis.status.noRecords');
   const say = (name: string, values = {}) => i18n.t(`sleepAnalysis.comment.${name}`, values);
   const scores = days.map((night) => night.sleepScore).filter(Boolean);
-  const snore = mean(days.map((night) => night.totalSnoreMinutes)) ?? 0;
-  const loudDays = days.filter((night) => night.peakDb >= 55).length;
-  const isHigh = snore >= 20 || loudDays >= Math.max(2, Math.ceil(days.length / 3));
+  const heard = days.filter((night) => night.peakDb > 0 || night.totalSnoreMinutes > 0);
+  const snore = mean(heard.map((night) => night.totalSnoreMinutes));
+  const loudDays = heard.filter((night) => night.peakDb >= 55).length;
+  const isHigh = (snore ?? 0) >= 20 || loudDays >= Math.max(2, Math.ceil(heard.length / 3));
   const isScored = scores.length > 0;
   return [
     isScored && say('intro', { period: i18n.t('sleepAnalysis.period.week'), score: formatNumber(mean(scores), 1) }),
     say('duration', { minutes: formatNumber(meanOfKnown(days.map((night) => night.durationMinutes))) }),
     isScored && say(verdictOf(scores)),
-    say(snore === 0 ? 'noSnore' : isHigh ? 'snoreHigh' : 'snoreManageable', { minutes: formatNumber(snore, 1) }),
+    snore !== null &&
+      say(snore === 0 ? 'noSnore' : isHigh ? 'snoreHigh' : 'snoreManageable', { minutes: formatNumber(snore, 1) }),
     say('outro'),
   ]
     .filter(Boolean)

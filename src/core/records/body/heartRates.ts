@@ -2,6 +2,7 @@ import { isSameBusinessDay } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, longList, readSlot } from '../../store/json.ts';
 import { isOwn, ownOrAdoptedRows } from '../../store/owners.ts';
+import { atClockCorrection } from '../../sync/rowList.ts';
 import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from '../../sync/syncQueue.ts';
 import {
   fetchHealthMetricSnapshots,
@@ -10,6 +11,7 @@ import {
   toSnapshot,
   withSnapshot,
 } from '../daily/healthMetrics.ts';
+import { CLOCK_TOLERANCE_MS } from '../daily/readingRules.ts';
 
 export interface HeartRateReading {
   /** Epoch ms. */
@@ -45,6 +47,9 @@ const snapshotOf = ({ userId, time, bpm, source }: Row) =>
     recordedAt: new Date(time).toISOString(),
   });
 
+// The backend gives them back with the time of their arrival.
+atClockCorrection((from) => changeValues<[Row[]]>([HEART_RATES], (rows) => [rows.filter(({ time }) => time < from)]));
+
 export const isValidHeartBpm = (bpm: number) => bpm >= 25 && bpm <= 240;
 
 /** An archived day's figure is no single reading: its time is made up. */
@@ -69,7 +74,8 @@ function lastWeekOf(rows: Row[]): Row[] {
 /** The user's readings of the last 7 days as the phone knows them, oldest first. */
 export async function getLocalHeartRates(userId: string): Promise<HeartRateReading[]> {
   const [week, today] = await Promise.all([readSlot(HEART_RATES), readSlot(HEALTH_METRICS)]);
-  return lastWeekOf([...week, ...toRows(today)].filter(isOwn(userId)));
+  const latest = Date.now() + CLOCK_TOLERANCE_MS;
+  return lastWeekOf([...week, ...toRows(today)].filter((row) => isOwn(userId)(row) && row.time <= latest));
 }
 
 const isRepeatOf = (a: Row) => (b: Row) =>

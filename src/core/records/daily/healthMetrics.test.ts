@@ -3,10 +3,12 @@ import { phone } from '../../../phone/index.ts';
 import { writeJSON } from '../../store/json.ts';
 import { readRows } from '../../sync/rowList.ts';
 import { flushPendingSyncOperations, getSyncQueue } from '../../sync/syncQueue.ts';
+import { saveHeartRates } from '../body/heartRates.ts';
 import { changeWaterGlasses, getLocalWaterGlasses } from '../habits/waterDay.ts';
 import { aReading, startBackend, startOffline } from '../testing.ts';
 import { getDailyArchives } from './dailyArchives.ts';
 import { getDailyWellnessSummaryCache } from './dailySummary.ts';
+import { getHeartRateOfToday } from './dayTrends.ts';
 import {
   getDaySteps,
   getLatestHealthMetricValue,
@@ -131,7 +133,8 @@ describe('when the day changes', () => {
     await save({ value: 10 });
     at(32, 7);
     expect(await getLatestHealthMetricValue('7', 'steps')).toBeNull();
-    expect(await readRows(HEALTH_METRICS)).toHaveLength(1); // of a day that flying west could bring back
+    const days = (await readRows(HEALTH_METRICS)).map(({ dayKey }) => dayKey);
+    expect(new Set(days)).toEqual(new Set(['2026-03-28', '2026-03-31'])); // flying west or a corrected clock could bring them back
   });
 
   test('a day that flying west brings back goes on from its figures, and the night’s glasses wait for theirs', async () => {
@@ -154,6 +157,19 @@ describe('when the day changes', () => {
       ['water', '2026-03-25', 7],
       ['steps', '2026-03-25', 8000],
     ]);
+  });
+
+  test('a pulse of a clock that ran ahead neither hides today’s nor counts on the day that comes', async () => {
+    const pulse = (bpm: number) => saveHeartRates('7', [{ time: Date.now(), bpm, source: 'phone_camera' }]);
+    at(29, 12); // a day ahead
+    await pulse(150);
+    await save({ value: 900 });
+    at(28, 13);
+    await getLatestHealthMetricValue('7', 'steps');
+    await pulse(70);
+    expect(await getHeartRateOfToday('7')).toBe(70);
+    at(29, 18);
+    expect(await getHeartRateOfToday('7')).toBe(0);
   });
 
   test('what a clock that ran ahead has counted counts today, and not on the day that comes', async () => {

@@ -178,7 +178,8 @@ export const archiveStaleHealthMetrics = sharedAtOnce(async (): Promise<readonly
         const isMoved = ({ id }: { id?: unknown }) => ahead.some((row) => row.id === id);
         const counted = ahead.filter((row) => COUNTED.includes(row.metric) && isFigureOfDay(row));
         const list = counted.reduceRight((known, row) => withSnapshot(known, asOfToday(row, known)), others);
-        const waiting = queue.filter(({ payload }) => !isMoved(payload));
+        // A pulse comes back from the backend, which files it at the time of its arrival.
+        const waiting = queue.filter(({ payload }) => payload.metric === HEART_RATE || !isMoved(payload));
         return [list, days, withOperations(waiting, list.filter(isMoved).map(HEALTH_METRICS.sending))];
       },
     );

@@ -20,7 +20,10 @@ export const isSameSeries = (a: HealthMetricSnapshot, b: HealthMetricSnapshot) =
 
 const timeOf = (row: HealthMetricSnapshot) => Date.parse(row.recordedAt);
 
-/** Flying west brings a day back that was over. So its readings stay in the list for so many days more. */
+/**
+ * Flying west or a corrected clock brings a day back that was over. So the readings of the last days that have any stay
+ * in the list: a clock may have been wrong by a month.
+ */
 const DAYS_KEPT = 2;
 
 /** Whether a day has ended whose readings the archive does not have yet. */
@@ -39,7 +42,13 @@ export function closeDays(
   const today = getBusinessDayKey(now);
   const closing = rows.filter((row) => isClosing(row, today));
   if (closing.length === 0) return [rows, archives];
-  const oldest = getBusinessDayKey(new Date(now.getFullYear(), now.getMonth(), now.getDate() - DAYS_KEPT, 12));
+  const pastDays = new Set(
+    rows
+      .filter((row) => row.metric !== HEART_RATE)
+      .map(dayOf)
+      .filter((day) => day < today),
+  );
+  const oldest = [...pastDays].sort().at(-DAYS_KEPT) ?? '';
   const staysFor = (row: HealthMetricSnapshot) =>
     dayOf(row) >= today || (row.metric !== HEART_RATE && dayOf(row) >= oldest);
   return [
@@ -56,7 +65,7 @@ export function closeDays(
   ];
 }
 
-const CLOCK_TOLERANCE_MS = 5 * 60_000;
+export const CLOCK_TOLERANCE_MS = 5 * 60_000;
 
 /**
  * The readings of days to come, made while the phone's clock ran ahead. Seen by a clock that lags, those of the real day
@@ -73,7 +82,9 @@ export function findAhead(newestFirst: readonly HealthMetricSnapshot[], now = ne
     saved[i - 1] ? timeOf(saved[i - 1] as HealthMetricSnapshot) : isFirstDay ? 0 : time;
   const isAhead = (row: HealthMetricSnapshot) => timeOf(row) > now.getTime();
   const leap = saved.findIndex((row, i) => isAhead(row) && timeOf(row) - timeBefore(i, timeOf(row)) >= lead);
-  return leap < 0 ? [] : saved.slice(leap).filter((row) => isAhead(row) && dayOf(row) > today);
+  if (leap < 0) return [];
+  const pulses = newestFirst.filter((row) => row.metric === HEART_RATE);
+  return [...saved.slice(leap), ...pulses].filter((row) => isAhead(row) && dayOf(row) > today);
 }
 
 /** What is counted up during a day. The others follow from their own records. */

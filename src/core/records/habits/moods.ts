@@ -2,6 +2,7 @@ import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { longList } from '../../store/json.ts';
 import { fetchForUser, inTime } from '../../sync/remote.ts';
 import {
+  atClockCorrection,
   declareRowList,
   isOwn,
   mergeRemoteRows,
@@ -27,11 +28,11 @@ export const MOOD_DAYS = declareRowList<MoodDay>({
   identity: (row) => row.day,
   changedAt: (row) => row.savedAt,
   time: (row) => row.day,
-  sending: sendingAs('mood', ({ id, userId, day, moods }) => ({
+  sending: sendingAs('mood', ({ id, userId, day, moods, savedAt }) => ({
     operation: 'update',
     dedupeKey: `mood:${userId}:${day}`,
     endpoint: '/endpoints/ruhhali_kaydet.php',
-    payload: { id, userId, user_id: userId, mood: moods.join(','), date: day },
+    payload: { id, userId, user_id: userId, mood: moods.join(','), date: day, savedAt: savedAt || undefined },
   })),
 });
 
@@ -55,8 +56,19 @@ export async function ruhHaliKaydet(userId: string, moods: string | readonly str
   }
 }
 
+// Today takes over the moods, and the day to come is emptied, on the backend too.
+atClockCorrection(async (from) => {
+  const today = getBusinessDayKey();
+  const rows = await readRows(MOOD_DAYS);
+  for (const { userId, day, moods } of rows.filter((row) => row.day > today && Date.parse(row.savedAt) >= from)) {
+    const now = new Date().toISOString();
+    await saveRow(MOOD_DAYS, toRow(userId, today, moods, now));
+    await saveRow(MOOD_DAYS, toRow(userId, day, [], now));
+  }
+});
+
 export async function getLocalMoodHistory(userId: string): Promise<MoodHistory> {
-  const own = (await readRows(MOOD_DAYS)).filter(isOwn(userId));
+  const own = (await readRows(MOOD_DAYS)).filter((row) => isOwn(userId)(row) && row.moods.length > 0);
   return Object.fromEntries(own.map(({ day, moods }) => [day, moods]));
 }
 

@@ -114,6 +114,6 @@ export async function refreshSleepSessions(userId: string): Promise<void> {
 export async function syncSleepSessionToRemote(night: SleepSession): Promise<boolean> {
   if (!isAccountId(night.userId) || !(await canUseRemoteData())) return false;
   const { endpoint: path, payload } = SLEEP_SESSIONS.sending(night);
-  const reply = await request(path, { method: 'POST', body: payload }).catch(() => null);
-  return reply?.ok === true;
+  const reply = await request<{ success?: unknown }>(path, { method: 'POST', body: payload }).catch(() => null);
+  return reply?.ok === true && reply.data?.success === true; // the page of a public network is no answer
 }
