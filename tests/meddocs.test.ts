@@ -164,6 +164,7 @@ test('the text reader is kept also when no service worker serves the page that f
   language.resolve();
   await expectDrafts(page);
 
+  await page.unrouteAll(); // with a route, each request asks to go past the caches
   await page.reload();
   await page.waitForFunction(() => navigator.serviceWorker.controller, null, { timeout: READING_MS });
   await server.stop();
