@@ -3,6 +3,7 @@ import type { DocumentRecord, DocumentType, MedicationRecord } from '../../core/
 import { addDays, frequencyLabel } from '../reminders/doseSchedule.ts';
 import { NOT_UNDERSTOOD, type Plan, readPlan } from './directions.ts';
 import { ilacAdaySatirlari, type MedicineEntry, satirdanDoz } from './medicineLines.ts';
+import { mayBeWeekly } from './weeklyMedicines.ts';
 import { anyOf, slug } from './words.ts';
 
 export interface DocumentAnalysis {
@@ -41,18 +42,13 @@ export function belgeTurunuTahminEt(text: string): DocumentType {
 /** Below the last medicine of a report may stand pages of other text. */
 const MOST_NOTE_LINES = 6;
 
-/** A daily dose of these can kill, or burns the gullet. So a plain "1x1" is not believed, only what says "weekly". */
-const NEVER_DAILY = anyOf(
-  'methotrexat metotreksat emthexat trexan metoject mtx alendronat risedronat ibandronat fosamax fosavance actonel bonviva',
-);
-
-function planFor({ name, directions, isInDoubt }: MedicineEntry, page: string): Plan {
-  const plan = readPlan(directions);
-  const isBelieved = plan.frequency === 'weekly' || !NEVER_DAILY.test(slug(name));
+function planFor(entry: MedicineEntry, page: string): Plan {
+  const plan = readPlan(entry.directions);
+  const isBelieved = plan.frequency === 'weekly' || !mayBeWeekly(entry, plan);
   // Twice on a page it is two courses: 15 mg for three weeks, then 20 mg.
-  const [firstWord = ''] = slug(name).match(/[a-z\d]{3,}/) ?? [];
+  const [firstWord = ''] = slug(entry.name).match(/[a-z\d]{3,}/) ?? [];
   const isRepeated = page.split(anyOf(firstWord)).length > 2;
-  return isBelieved && !isInDoubt && !isRepeated ? plan : NOT_UNDERSTOOD;
+  return isBelieved && !entry.isInDoubt && !isRepeated ? plan : NOT_UNDERSTOOD;
 }
 
 export function metindenIlaclariAyikla(text: string, belgeId = 'taslak', today = getBusinessDayKey()) {

@@ -49,7 +49,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
   weekly: `(sadece )?WEEKLY (sadece )?(1|tek)( (TIMES|gun|doz|UNIT))?
     (1 )?WEEKLY 1 x M( UNIT)?
     1 hafta 1 x DECIMAL
-    1 haftada, periyot 1 hafta, her (hafta|hf), (her )?7 gunde 1( TIMES)?`,
+    1 haftada, WEEKLY 1 gun WEEKDAY, periyot 1 hafta, her (hafta|hf), (her )?7 gunde 1( TIMES)?`,
   everySecondDay: 'gun asiri, (her )?2 gunde 1( (TIMES|UNIT|x M( UNIT)?))?',
   asNeeded: `lh, prn, gerektikce, gerekirse, gerektiginde, gerektigi (zaman|durumda)
     (gerek|luzum|ihtiyac)[ui]? (halinde|oldukca|olursa|oldugunda|duydukca|duyuldugunda)
@@ -108,7 +108,8 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
     (skt|son kullanma|son kul( tar)?|miad|miadi|exp|uretim)( tarihi)? EXPIRY
     (lot|sn|pn|barkod|gtin|karekod)( no)? CODE, (parti|seri|protokol|takip|PRINTED) (no|kodu) CODE( saat TIME)?
     PRICE #, (PRICE |toplam )?(# x )?# (tl|try|₺), toplam # kalem( ilac)?, (?<=gunde .*)# aylik, toplam # (mg|mcg|ml)
-    (d|dtd|dtd no|no|adet|kutu|kutu adedi|kutu sayisi|miktar|verilen) (#|i+|l)( #)?( (kutu|adet))?, #( #)? kutu
+    (da?|dtd|dtd no|no|adet|kutu|kutu adedi|kutu sayisi|miktar|verilen) (#|i+|l)( #(?! x))?( (kutu|adet|box))?
+    #( #)? kutu
     \\d(?= 1 (gun|hafta) # x DECIMAL)
     (doz|dozu)(?= (#|DAILY)), (kullanim|kullanim sekli|kullanimi|tarif|sig|s|rp)`,
 };
@@ -122,8 +123,8 @@ const CAPITALS: Record<string, string> = {
   DIGITS_END: '(?![-.,/:]?\\d)',
   DOSE: '([0-4](?!\\d)|[½¼])',
   UNIT: `(film tablet|tablet|f?tb|tab|tbl|kapsul|kap|kps|draje|drj|adet(?! ?:)|tane|hap|damla|gtt|puff?|fis(?! no)|nefes|
-    sikim|puskurtme|olcek|(tatli |yemek |cay )?kasi(k|gi)|sase|poset|ampul|amp|flakon|fl|enjektor|enjeksiyon|igne|kalem|
-    fitil|ovul|pastil|flaster|doz|unite|iu|ml|cc|mg|mcg)`,
+    inhalasyon|sikim|puskurtme|olcek|(tatli |yemek |cay )?kasi(k|gi)|sase|poset|ampul|amp|flakon|fl|enjektor|enjeksiyon|igne|kalem|
+    fitil|ovul|pastil|flaster|(?<!([3-9]|\\d\\d) )doz|unite|iu|ml|cc|mg|mcg)`,
   TIMES: '(kez|defa|kere|sefer)',
   DAILY: '(gunde|gunluk|her gun)',
   WEEKLY: '(haftada|haftalik|her hafta|(her )?hf)',
@@ -142,17 +143,18 @@ const CAPITALS: Record<string, string> = {
   PRICE: '(birim fiyat|fiyat|fiyati|tutar|tutari|ucret|katilim payi|hasta payi|kdv dahil|psf)',
   VERB: `(alinir|aliniz|alin|alinacak|alinmalidir|kullanilir|kullaniniz|kullanin|kullan|kullanilacak|icilir|iciniz|icilecek|
     yutulur|yutunuz|uygulanir|uygulayiniz|uygulanacak|surulur|surunuz|surulecek|damlatilir|damlatiniz|damlatilacak|sikilir|
-    sikiniz|cekilir|cekiniz|cignenir|cigneyiniz|emilir|yapilir|yapiniz|yapilacak|yapistirilir|takilir|edilir|ediniz)`,
+    sikiniz|cekilir|cekiniz|cignenir|cigneyiniz|emilir|yapilir|yapiniz|yapilacak|yapistirilir|degistirilir|
+    takilir|edilir|ediniz)`,
   FOOD: '(alkol|alkollu icki|sut|sut ve sut|greyfurt|antiasit|demir|kalsiyum|cay)',
   AVOID: '(almayiniz|kullanmayiniz|icmeyiniz|alinmaz|kullanilmaz)',
   SYMPTOM: '(siddetli |bas |yuksek )?(agri|ates|bulanti|kasinti|oksuruk)[is]?i?',
   REASON: '(seker|tansiyon|kalp|kolesterol|mide|tiroid|guatr|alerji|prostat|vitamin|demir)',
   // "95 mg/dl" is a laboratory value. In "5O0 mg" a misread digit still marks a strength.
   MASS: '(mg|mcg|[µμ]g|(anti-xa )?iu|ml|gr?)(?![a-z]| (dl|l|kg|dk|min)\\b)',
-  STRENGTH: '(%? ?([a-z]?#[a-z\\d]*|# 000)( (mg )?[/+] ?#)? MASS( (# )?(ml|gr?|doz|saat)\\b)?|% ?#)',
+  STRENGTH: '(%? ?([a-z]?#[a-z\\d]*|# 000)( (mg )?[/+] ?#)? MASS( (# )?(ml|gr?|doz|saat)\\b)?|% ?#|# ?%)',
   FORM: `((film|kapli|tek dozluk|pediatrik|efervesan|cigneme|agizda|suda|dagilan|cozunen|enterik|yumusak|kontrollu|
-    uzatilmis|salimli|retard|depo|oral|goz|kulak|burun|nazal|vajinal|rektal|kullanima|hazir|dolu|kuru|steril|im|iv|sc|mr|sr|
-    xr) )*((tablet|kapsul|ampul|flakon|sprey|merhem|krem|enjektor|kalem|(flex|kwik)?pen|jel|losyon|solusyon|cozelti|
+    uzatilmis|salimli|retard|depo|oral|goz|kulak|burun|nazal|vajinal|rektal|kullanima|enjeksiyonluk|hazir|dolu|kuru|steril|im|iv|
+    sc|mr|sr|xr) )*((tablet|kapsul|ampul|flakon|sprey|merhem|krem|enjektor|kalem|(flex|kwik)?pen|jel|losyon|solusyon|cozelti|
     suspansiyon|supozituvar|kartus|fitil|flaster)[iu]?|surup|surubu|damla|damlasi|gargara|gargarasi|ftb|tb|tab|kps|draje|
     pomad|pomat|sase|inhaler|ovul|susp|toz)(?![a-z])`,
   LINE_START: '(?<=(^|\\n)[^a-z\\d\\n]*)',

@@ -27,7 +27,7 @@ const withDigits = (folded: string) =>
 export const plainDirections = (folded: string) =>
   withDigits(folded)
     .replace(/\B(?=(?:alinir|kullanilir|icilir|yutulur|uygulanir|surulur)\b)/g, ' ') // "SONRAALINIR"
-    .replace(/([^\sa-z\d()])\1+|: ?-(?!\d)|[([] ?[)\]]/g, ' ? ') // something is left out: "....", "Öğle: -", "( )"
+    .replace(/([^\sa-z\d()])(?: ?\1)+|: ?-(?!\d)|[([] ?[)\]]/g, ' ? ') // something is left out: "....", "Öğle: -", "( )"
     .replace(/(?<=\b[a-z])\.(?=[a-z]\b)/g, '') // "p.o."
     .replace(/(?<=[a-z])\.|(?<!\d)\.(?!\d)|(?<=\d)\.(?=\s*$)/gm, ' ')
     .replace(/(?<!x ?[\d.,]*)(\d) - (?=\d)/g, '$1-');
