@@ -21,7 +21,7 @@ const UNREADABLE_STRENGTH = / (?:mg|mcg|g|iu)\b/;
 /** It lasts a month or is a short course. Without a number below it, "1 tablet" is the amount. */
 const SMALL_BOX = /(?<![\d.,x] ?)[1-4] (?:[a-z]+ )?(?:tablet|f?tb|kapsul|ampul)/;
 /** Methotrexate is taken so, whatever its name: "1x6". */
-const MANY_AT_ONCE = /(?:x ?|\b)(?:[3-9]|1\d) ?(?:tablet|f?tb|tab|tane|adet)\b|1 ?x ?(?:[3-9]|1\d)\s*(?:$|\n)/;
+const MANY_AT_ONCE = /\b1 ?x ?(?:[3-9]|1\d)(?!\d)|\b(?:[3-9]|1\d) ?(?:tablet|f?tb|tab|tane|adet)\b/;
 const IS_TABLET = /tablet|tb|mg$/;
 
 export function mayBeWeekly({ name, pack, directions }: MedicineEntry, { times, days }: Plan): boolean {

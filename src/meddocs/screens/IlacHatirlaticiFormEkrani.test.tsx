@@ -1,0 +1,52 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { belgeKaydiGetir, belgeTaslagiOlustur, yeniIlacTaslagi } from '../../core/records/meddocs/documents.ts';
+import type { MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
+import { aNoticeBoard } from '../../device/testing.ts';
+import { phone } from '../../phone/index.ts';
+import { memoryStore } from '../../phone/memoryStore.ts';
+import { expectForEverybody, showScreen } from '../../ui/testing.tsx';
+import IlacHatirlaticiFormEkrani from './IlacHatirlaticiFormEkrani.tsx';
+
+const picked = { uri: 'file:///a.jpg', dosyaAdi: 'a.jpg', mimeType: 'image/jpeg', kaynak: 'galeri' };
+let belgeId: string;
+
+beforeEach(async () => {
+  phone.store = memoryStore();
+  phone.dialogs = { alert: vi.fn().mockResolvedValue(undefined) };
+  aNoticeBoard();
+  belgeId = (await belgeTaslagiOlustur(picked)).id;
+});
+
+function showDraft(fields: Partial<MedicationRecord>) {
+  const taslakIlac = { ...yeniIlacTaslagi(belgeId), ilacAdi: 'Xanax', saatler: ['09:00'], ...fields };
+  return showScreen(IlacHatirlaticiFormEkrani, { params: { belgeId, ilacId: taslakIlac.id, taslakIlac } });
+}
+const save = () => page.getByRole('button', { name: 'Save' }).click();
+const stored = async () => (await belgeKaydiGetir(belgeId))?.ilaclar ?? [];
+const lastDialog = () => vi.mocked(phone.dialogs.alert).mock.lastCall?.[0];
+
+test('a dose that was hard to read is saved only once it is confirmed or corrected', async () => {
+  await showDraft({ doz: '8.5', dozBirimi: 'mg', doubtfulFields: ['name', 'dose'] });
+  const dose = page.getByRole('textbox', { name: 'Dose', exact: true });
+  await expect.element(dose).toHaveAccessibleDescription(/Hard to read in the picture/);
+  await expectForEverybody();
+  await save();
+  await expect.poll(lastDialog).toBe('Please confirm');
+  await page.getByRole('button', { name: 'Medicine Name: It is correct' }).click();
+  await save();
+  expect(await stored()).toEqual([]);
+  await dose.fill('0.5');
+  await expect.element(page.getByText(/Hard to read/)).not.toBeInTheDocument();
+  await save();
+  await expect.poll(stored).toMatchObject([{ ilacAdi: 'Xanax', doz: '0.5', kullaniciOnayiGerekliMi: false }]);
+  expect((await stored())[0]?.doubtfulFields).toBeUndefined();
+});
+
+test('a weekly medicine from a prescription asks for its day before it tells when it rings, and for how long', async () => {
+  await showDraft({ kullanimSikligi: 'Haftalik' });
+  await expect.element(page.getByText(/Choose the day/)).toBeVisible();
+  await page.getByRole('button', { name: 'Wed' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Next doses' })).toBeVisible();
+  await expect.element(page.getByText('No end date')).toBeVisible();
+});
