@@ -1,4 +1,4 @@
-import type { BrowserContext, Page, Worker } from 'playwright/test';
+import type { Page, Worker } from 'playwright/test';
 import { createAccount } from '../server/accounts/accounts.ts';
 import { hashPassword } from '../server/accounts/passwords.ts';
 import { pushDueAlarms } from '../server/push/alarms.ts';
@@ -6,40 +6,9 @@ import { startPushService } from '../server/testing/pushService.ts';
 import { answer, aPdf, field, openPrinter, pick } from './documents.ts';
 import { expect, notices, openRoute, shown, stackOf, startDemo } from './journey.ts';
 import { test } from './phones.ts';
-import { connectPushService, giveVoice, said, subscribeWith } from './pushAndVoice.ts';
+import { connectPushService, giveVoice, said, subscribeWith, watchRings } from './pushAndVoice.ts';
 import { onScreen, press } from './screens.ts';
 import { createMember, openServices, signIn } from './servicePage.ts';
-
-/** Every showing of a dose, by the medicine's name. `getNotifications` would hide a second one under the same tag. */
-async function watchRings(context: BrowserContext) {
-  const devtools = await context.newCDPSession(await context.newPage());
-  const rings: string[] = [];
-  devtools.on('BackgroundService.backgroundServiceEventReceived', ({ backgroundServiceEvent: event }) => {
-    const name = /Please take (\w+)/.exec(JSON.stringify(event.eventMetadata))?.[1];
-    if (name && /displayed/i.test(event.eventName)) rings.push(name);
-  });
-  await devtools.send('BackgroundService.setRecording', { service: 'notifications', shouldRecord: true });
-  await devtools.send('BackgroundService.startObserving', { service: 'notifications' });
-  const registered = new Promise<string>((resolve) => {
-    devtools.on('ServiceWorker.workerRegistrationUpdated', ({ registrations: [first] }) => {
-      if (first) resolve(first.registrationId);
-    });
-  });
-  await devtools.send('ServiceWorker.enable');
-  const registrationId = await registered;
-  return {
-    rings,
-    stopWorker: () => devtools.send('ServiceWorker.stopAllWorkers'),
-    /** What the browser does once the phone is online again. */
-    sync: (origin: string) =>
-      devtools.send('ServiceWorker.dispatchSyncEvent', {
-        origin,
-        registrationId,
-        tag: 'alarm-times',
-        lastChance: false,
-      }),
-  };
-}
 
 const DAY_MS = 86_400_000;
 const dayAhead = (days: number) => new Date(Date.now() + days * DAY_MS).toISOString().slice(0, 10);

@@ -15,6 +15,37 @@ export async function connectPushService(context: BrowserContext, origin: string
     devtools.send('ServiceWorker.deliverPushMessage', { origin, registrationId, data: JSON.stringify(message) });
 }
 
+/** Every showing of a dose, by the medicine's name. `getNotifications` would hide a second one under the same tag. */
+export async function watchRings(context: BrowserContext) {
+  const devtools = await context.newCDPSession(await context.newPage());
+  const rings: string[] = [];
+  devtools.on('BackgroundService.backgroundServiceEventReceived', ({ backgroundServiceEvent: event }) => {
+    const name = /Please take (\w+)/.exec(JSON.stringify(event.eventMetadata))?.[1];
+    if (name && /displayed/i.test(event.eventName)) rings.push(name);
+  });
+  await devtools.send('BackgroundService.setRecording', { service: 'notifications', shouldRecord: true });
+  await devtools.send('BackgroundService.startObserving', { service: 'notifications' });
+  const registered = new Promise<string>((resolve) => {
+    devtools.on('ServiceWorker.workerRegistrationUpdated', ({ registrations: [first] }) => {
+      if (first) resolve(first.registrationId);
+    });
+  });
+  await devtools.send('ServiceWorker.enable');
+  const registrationId = await registered;
+  return {
+    rings,
+    stopWorker: () => devtools.send('ServiceWorker.stopAllWorkers'),
+    /** What the browser does once the phone is online again. */
+    sync: (origin: string) =>
+      devtools.send('ServiceWorker.dispatchSyncEvent', {
+        origin,
+        registrationId,
+        tag: 'alarm-times',
+        lastChance: false,
+      }),
+  };
+}
+
 /** The browser of the tests has no voice: this one notes what it is given to say. */
 export async function giveVoice(page: Page): Promise<void> {
   await page.addInitScript(() => {

@@ -46,6 +46,8 @@ test('a dose that was hard to read is saved only once it is confirmed or correct
 test('a weekly medicine from a prescription asks for its day before it tells when it rings, and for how long', async () => {
   await showDraft({ kullanimSikligi: 'Haftalik' });
   await expect.element(page.getByText(/Choose the day/)).toBeVisible();
+  await save();
+  await expect.element(page.getByRole('button', { name: 'Mon' })).toHaveFocus();
   await page.getByRole('button', { name: 'Wed' }).click();
   await expect.element(page.getByRole('heading', { name: 'Next doses' })).toBeVisible();
   await expect.element(page.getByText('No end date')).toBeVisible();

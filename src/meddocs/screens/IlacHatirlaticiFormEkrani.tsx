@@ -107,11 +107,7 @@ function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRec
           />
           {edited.aktifMi && <ReminderLimits />}
         </SectionCard>
-        {lacksWeekday(edited) ? (
-          <StatusLine tone="warning">{t('app.meddocs.error.weekday')}</StatusLine>
-        ) : (
-          <NextDoses ilac={edited} />
-        )}
+        {!lacksWeekday(edited) && <NextDoses ilac={edited} />}
         <RaisedButton type="submit" busy={form.isBusy} busyLabel={t('documentModule.common.saving')}>
           {t('common.save')}
         </RaisedButton>

@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { formatDate } from '../../core/i18n/format.ts';
 import { ChoiceChips } from '../../ui/forms/ChoiceChips.tsx';
+import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import css from './screens.module.css';
 
 /** Monday first. 2024 began on a Monday. */
@@ -22,6 +23,7 @@ export function WeekdayChoice({ weekday, onSelect }: WeekdayChoiceProps) {
         {label}
       </span>
       <ChoiceChips label={label} chips={chips} selected={weekday} onSelect={onSelect} />
+      {weekday === undefined && <StatusLine tone="warning">{t('app.meddocs.error.weekday')}</StatusLine>}
     </div>
   );
 }

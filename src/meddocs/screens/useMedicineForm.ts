@@ -34,13 +34,16 @@ export function useMedicineForm(belgeId: string | undefined, ilac: MedicationRec
   const edited = settleEdit(ilac, editedMedicine(ilac, form.texts, choices), Date.now());
   useStartToday(ilac, form);
 
+  async function refuse(fault: keyof typeof REFUSALS) {
+    const [title, body] = REFUSALS[fault].map((key) => t(key)) as [string, string];
+    if (fault !== 'frequency' && fault !== 'weekday') return form.refuse({ title, body, fields: [fault] });
+    await form.refuse({ title, body, fields: [] });
+    form.element.current?.querySelector<HTMLElement>(`[aria-label="${title}"] button`)?.focus(); // chips
+  }
+
   async function kaydet() {
     const fault = findFault(edited);
-    if (fault) {
-      const [title, body] = REFUSALS[fault];
-      const fields = fault === 'frequency' || fault === 'weekday' ? [] : [fault]; // these two are chips
-      return void form.refuse({ title: t(title), body: t(body), fields });
-    }
+    if (fault) return void refuse(fault);
     if (doubts.hasDoubts) return void doubts.ask();
     try {
       await saveMedicine(belgeId, { ...edited, doubtfulFields: undefined });
