@@ -97,6 +97,7 @@ test.each([
   ['27.12.2026 14:35', 'when it was printed'],
   ['1 kutu 14:30', 'when it was printed'],
   ['08:30 - 19:00', 'when the pharmacy is open'],
+  ['08:30\n19:00', 'the same, on two lines'],
   ['2 x 10 tablet', 'what the box holds'],
   ['yemeklerden sonra ve yatmadan önce', 'four times, or once?'],
   ['1x1 once weekly', 'a language that is not read'],

@@ -81,7 +81,7 @@ function namedTimes(phrases: Phrase[], isWrittenOut: boolean): string[] | null {
   const clocks = [...new Set(written.map(([, hour = '', minute]) => `${hour.padStart(2, '0')}:${minute}`))];
   if (!parts || clocks.length === 0) return parts;
   // Alone, "14:30" is when it was printed and "08:30-19:00" when the pharmacy is open. "20:00'de" is when to take it.
-  const isPrinted = written.some(({ input }) => input.includes('-') || (clocks.length === 1 && !/[a-z]$/.test(input)));
+  const isPrinted = written.some(({ input }) => /[-\n]/.test(input) || (clocks.length === 1 && !/[a-z]$/.test(input)));
   if (parts.length === 0 && !isWrittenOut && isPrinted) return null;
   const isNear = (part: string) => (clock: string) => {
     const hours = Math.abs(Number.parseInt(part, 10) - Number.parseInt(clock, 10));

@@ -76,7 +76,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
   place: `(sag |sol |her 2 |2 )?(goz|kulak|kulag)(a|e|un|une|lere|unuze|ina|iniza|lara)?
     (alt |sag |sol )*goz kapagi(na| icine)
     (her )?(1 |2 )?burun deli[gk](i|ine|lerine), (her 2 )?(buruna|burna)
-    cilde, deriye, sacli deriye, (agiz|burun|kulak|goz) icine, dil ustune, lezyona, lezyonlara, yaraya, tirnaga, dudaga
+    bogaza, cilde, deriye, sacli deriye, (agiz|burun|kulak|goz) icine, dil ustune, lezyona, lezyonlara, yaraya, tirnaga, dudaga
     (agriyan|etkilenen|lezyonlu|kasinan|hasta|yanan|kuru|temiz|temizlenmis)( kuru| temiz)? (bolge|yer|cild|deri)(ye|lere|e)`,
 
   harmless: `VERB, lutfen, her gun, 1 gunde, periyot 1 gun
@@ -88,7 +88,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
     eritilerek, eriterek, cozulerek, karistirilarak, sulandirilarak, masaj yaparak, cignemeden, cigneyerek
     butun olarak, bolmeden
     (ile )?gargara, yemegin (basinda|ortasinda|sonunda)
-    (yemek|yemeg|ogun)(ler)?(le|de|in|inde|iyle|i)?( ile)?( (birlikte|sirasinda|arasi|arasinda|aralarinda|ortasinda))?
+    (yemek|yemeg|ogun)(ler)?(le|[dt]e|in|inde|iyle|i)?( ile)?( (birlikte|sirasinda|arasi|arasinda|aralarinda|ortasinda))?
     MEAL SPAN sonra
     devamli, surekli, duzenli( olarak)?, aksatmadan, omur boyu, raporlu( ilac)?, devam( edilecek| ediniz)?
     (her gun )?ayni saatte
