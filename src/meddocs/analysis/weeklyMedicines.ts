@@ -10,8 +10,8 @@ const NAMES = anyOf(
   'methotrexat metotreksat emthexat zexate trexan metoject metoart alendronat risedronat ibandronat fosamax ' +
     'fosavance actonel bonviva ozempic wegovy trulicity mounjaro durogesic',
 );
-/** What other makers' names have in common: "Ebetrex", "Methofill", "alendronik asit". */
-const STEMS = /metho|trex|treks|exat|dron[ai]/;
+/** What other makers' names have in common: "Ebetrex", "Methofill", "alendronik asit". Valtrex is against herpes. */
+const STEMS = /metho|(?<!val)trex|treks|exat|dron[ai]/;
 /** "MTX", also with a letter misread. */
 const ABBREVIATION = /^(?:.tx|m.x|mt.)\b/;
 
