@@ -27,7 +27,7 @@ const EDGE = /^\p{Ll}[ ).]+(?=\p{Lu})/u;
 const NOT_DAILY = anyOf('haftada haftalik aylik gerek luzum kesilen kesildi onceki');
 const LIST = anyOf('ilaclar');
 const USUAL_LIST =
-  /^(?:(?:hastanin|taburcu[a-z]*|onerilen|kullandigi|kullanilan|recete edilen|raporlu|verilen|yazilan|duzenli|surekli|devamli) )*ilaclar/;
+  /^(?:(?:hastanin|taburcu[a-z]*|cikis|onerilen|kullandigi|kullanilan|recete edilen|raporlu|verilen|yazilan|duzenli|surekli|devamli) )*ilaclar/;
 
 /** Under "KESİLEN İLAÇLAR", "HAFTADA BİR" or "SABAH", a plain "1x1" is no daily plan. */
 const isDoubtfulHeading = (folded: string) =>

@@ -27,7 +27,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
   hoursApart: `(her )?N saatte 1( TIMES)?
     (her )?N saat(lik)? (ara|arayla|ara ile|aralarla|aralikla|araliklarla)`,
   // The amounts for morning, noon, evening and night.
-  row: `DOSE(-DOSE){2,3}
+  row: `DOSE([-+]DOSE){2,3}
     sabah ogle aksam( DOSE){3}
     sabah ogle aksam gece( DOSE){4}`,
 
@@ -61,7 +61,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
     N gunluk (tedavi|kur)`,
   weeks: `(?<=[2-9] x M\\s*[,(/]\\s*|(gunde|her gun|saatte|sabah|aksam|gece|haftada) .*)N hafta
     COURSE?N hafta (boyunca|sureyle|sure ile)`,
-  openEnd: '#-# gun( (boyunca|sureyle))?, (kutu |ilac |tup |sise )?(bitene|bitinceye) kadar',
+  openEnd: '#-# gun( (boyunca|sureyle))?, (?<!\\d\\d UNIT )(kutu |ilac |tup |sise )?(bitene|bitinceye) kadar',
 
   // A bare number is one only after a part of the day.
   amount: `M( s?er)? UNIT( M (ml|cc|mg)| \\d LINE_END)?, doz M(?! x)( UNIT)?, yarim, \\d\\d u
@@ -108,7 +108,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
     (skt|son kullanma|son kul( tar)?|miad|miadi|exp|uretim)( tarihi)? EXPIRY
     (lot|sn|pn|barkod|gtin|karekod)( no)? CODE, (parti|seri|protokol|takip|PRINTED) (no|kodu) CODE( saat TIME)?
     PRICE #, (PRICE |toplam )?(# x )?# (tl|try|₺), toplam # kalem( ilac)?, (?<=gunde .*)# aylik, toplam # (mg|mcg|ml)
-    (da?|dtd|dtd no|no|adet|kutu|kutu adedi|kutu sayisi|miktar|verilen) (#|i+|l)( #(?! x))?( (kutu|adet|box))?
+    dib, (da?|dtd|dtd no|no?|adet|kutu|kutu adedi|kutu sayisi|miktar|verilen) (#|i+|l)( #(?! x))?( (kutu|adet|box))?
     #( #)? kutu
     \\d(?= 1 (gun|hafta) # x DECIMAL)
     (doz|dozu)(?= (#|DAILY)), (kullanim|kullanim sekli|kullanimi|tarif|sig|s|rp)`,
@@ -155,7 +155,7 @@ const CAPITALS: Record<string, string> = {
   FORM: `((film|kapli|tek dozluk|pediatrik|efervesan|cigneme|agizda|suda|dagilan|cozunen|enterik|yumusak|kontrollu|
     uzatilmis|salimli|retard|depo|oral|goz|kulak|burun|nazal|vajinal|rektal|kullanima|enjeksiyonluk|hazir|dolu|kuru|steril|im|iv|
     sc|mr|sr|xr) )*((tablet|kapsul|ampul|flakon|sprey|merhem|krem|enjektor|kalem|(flex|kwik)?pen|jel|losyon|solusyon|cozelti|
-    suspansiyon|supozituvar|kartus|fitil|flaster)[iu]?|surup|surubu|damla|damlasi|gargara|gargarasi|ftb|tb|tab|kps|draje|
+    suspansiyon|supozituvar|kartus|fitil|flaster)[iu]?|surup|surubu|damla|damlasi|gargara|gargarasi|ftb|tb|tab|kps|amp|draje|
     pomad|pomat|sase|inhaler|ovul|susp|toz)(?![a-z])`,
   LINE_START: '(?<=(^|\\n)[^a-z\\d\\n]*)',
   LINE_END: '(?=[^a-z\\d\\n]*(\\n|$))',
