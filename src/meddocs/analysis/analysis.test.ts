@@ -123,6 +123,7 @@ test.each([
   { text: 'Devit-3 50.000 IU/15 ml damla 1x3', times: [1], why: 'but a bottle of it is taken in drops' },
   { text: 'Kemiron 150 mg 1 film tablet 1x1', times: [0], why: 'a box for one month' },
   { text: 'Azitro 500 mg 3 tablet\n1x1, 3 gün', times: [1], why: 'a box for a short course' },
+  { text: 'Amaryl 2 mg tablet 1x1', times: [1], why: 'a strength is no box' },
   { text: 'Delix 5 mg 1 tablet sabah', times: [1], why: 'no box but the amount' },
   {
     text: 'Delix 5 mg 1x1\nhasta kullanmıyor\nParol 500 mg 3x1',

@@ -7,8 +7,8 @@ import { anyOf, slug } from './words.ts';
 
 /** Found also with a letter misread. Those behind the bone medicines are weekly injections and a patch for three days. */
 const NAMES = anyOf(
-  'methotrexat metotreksat emthexat zexate trexan metoject metoart alendronat risedronat ibandronat fosamax ' +
-    'fosavance actonel bonviva ozempic wegovy trulicity mounjaro durogesic',
+  'methotrexat metotreksat emthexat zexate trexan metoject metoart nordimet lantarel jylamvo xatmep ' +
+    'alendronat risedronat ibandronat fosamax fosavance actonel bonviva ozempic wegovy trulicity mounjaro durogesic',
 );
 /** What other makers' names have in common: "Ebetrex", "Methofill", "alendronik asit". Valtrex is against herpes. */
 const STEMS = /metho|(?<!val)trex|treks|exat|dron[ai]/;
@@ -19,7 +19,7 @@ const ABBREVIATION = /^(?:.tx|m.x|mt.)\b/;
 const RARE_STRENGTH = /(?<![\d.,])(?:(?:35|70) ?m?g|(?:50|300)[., ]?000 ?iu)(?![a-z]| ?\/)/;
 const UNREADABLE_STRENGTH = / (?:mg|mcg|g|iu)\b/;
 /** It lasts a month or is a short course. Without a number below it, "1 tablet" is the amount. */
-const SMALL_BOX = /(?<![\d.,x] ?)[1-4] (?:[a-z]+ )?(?:tablet|f?tb|kapsul|ampul)/;
+const SMALL_BOX = /(?<![\d.,x] ?)[1-4] (?:film |yumusak )?(?:tablet|f?tb|kapsul|ampul)/;
 /** Methotrexate is taken so, whatever its name: "1x6". */
 const MANY_AT_ONCE = /\b1 ?x ?(?:[3-9]|1\d)(?!\d)|\b(?:[3-9]|1\d) ?(?:tablet|f?tb|tab|tane|adet)\b/;
 const IS_TABLET = /tablet|tb|mg$/;

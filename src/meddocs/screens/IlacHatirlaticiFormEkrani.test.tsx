@@ -50,5 +50,5 @@ test('a weekly medicine from a prescription asks for its day before it tells whe
   await expect.element(page.getByRole('button', { name: 'Mon' })).toHaveFocus();
   await page.getByRole('button', { name: 'Wed' }).click();
   await expect.element(page.getByRole('heading', { name: 'Next doses' })).toBeVisible();
-  await expect.element(page.getByText('No end date')).toBeVisible();
+  await expect.element(page.getByText('None', { exact: true })).toBeVisible();
 });

@@ -20,7 +20,6 @@ export function NextDoses({ ilac }: { ilac: MedicationRecord }) {
   const isHeldBack = ahead[0] !== dosesAhead({ ...schedule, lastRung: undefined }, now).doses[0];
   const days = [...Map.groupBy(ahead, doseDay)].slice(0, DAYS_SHOWN);
   const last = lastDose(schedule);
-  const end = schedule.end ? last && `${formatDate(last)} · ${doseTime(last)}` : t('app.meddocs.form.noEnd');
   return (
     <SectionCard title={t('app.meddocs.form.nextDoses')} aside={<Badge>{frequencyText(ilac.kullanimSikligi)}</Badge>}>
       {days.length === 0 ? (
@@ -30,7 +29,12 @@ export function NextDoses({ ilac }: { ilac: MedicationRecord }) {
           {days.map(([day, doses]) => (
             <ValueRow key={day} label={day} value={doses.map(doseTime).join(', ')} />
           ))}
-          {end && <ValueRow label={t('app.meddocs.form.lastDose')} value={end} />}
+          {last && (
+            <ValueRow label={t('app.meddocs.form.lastDose')} value={`${formatDate(last)} · ${doseTime(last)}`} />
+          )}
+          {!schedule.end && (
+            <ValueRow label={t('documentModule.medicineForm.fields.endDate')} value={t('app.meddocs.form.noEnd')} />
+          )}
         </ValueRows>
       )}
       {isHeldBack && <StatusLine>{t('app.meddocs.form.hasRung')}</StatusLine>}
