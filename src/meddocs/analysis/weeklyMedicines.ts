@@ -5,13 +5,13 @@ import { anyOf, slug } from './words.ts';
 // Taken daily, methotrexate kills and a weekly bone medicine burns the gullet. So a plain "1x1" is not believed below what
 // may be one of them, only directions that say "weekly". A false alarm costs the user ten seconds.
 
-/** Found also with a letter misread. Those behind the bone medicines are weekly injections and a patch for three days. */
+/** Found also with a letter misread. Those behind the bone medicines are injections for a week or a month and a patch for three days. */
 const NAMES = anyOf(
   'methotrexat metotreksat emthexat zexate trexan metoject metoart nordimet lantarel jylamvo xatmep ' +
-    'alendronat risedronat ibandronat fosamax fosavance actonel bonviva ozempic wegovy trulicity mounjaro durogesic',
+    'alendronat risedronat ibandronat fosamax fosavance actonel bonviva ozempic wegovy trulicity mounjaro durogesic maintena',
 );
 /** What other makers' names have in common: "Ebetrex", "Methofill", "alendronik asit". Valtrex is against herpes. */
-const STEMS = /metho|(?<!val)trex|treks|exat|dron[ai]/;
+const STEMS = /metho|imeth|(?<!val)trex|treks|exat|dron[ai]/;
 /** "MTX", also with a letter misread. */
 const ABBREVIATION = /^(?:.tx|m.x|mt.)\b/;
 
