@@ -1,4 +1,5 @@
 import type { Installation } from '../contract.ts';
+import { fetchFile } from '../fetchFile.ts';
 import { MissingFile } from '../MissingFile.ts';
 import { noteNewVersion, onNewVersion } from '../newVersion.ts';
 import { untilFetched } from '../untilFetched.ts';
@@ -40,11 +41,12 @@ async function install(): Promise<ServiceWorkerRegistration> {
   const { serviceWorker } = navigator;
   try {
     const known = await serviceWorker.getRegistration();
+    await fetchFile(WORKER, undefined, 'no-cache'); // a silent network would keep the browser itself waiting
     if (known?.active) await known.update(); // `register` would leave it as it is
     const registration = known?.active ? known : await serviceWorker.register(WORKER);
     if (registration.installing) await stored(registration.installing);
     if (!(await hasFiles())) {
-      await fetch(WORKER, { cache: 'reload' }); // or the next try would get the same script from the browser's cache
+      await fetchFile(WORKER, undefined, 'reload'); // or the next try would get the same script from the browser's cache
       throw new Error('The service worker has stored nothing.');
     }
     return registration;
@@ -106,7 +108,7 @@ async function load(): Promise<void> {
   isLoadingNewVersion = true;
   try {
     if (registration?.active) await install();
-    else if (!(await fetch('/', { cache: 'reload' })).ok) throw new MissingFile('/');
+    else await fetchFile('/', undefined, 'reload');
   } catch (cause) {
     isLoadingNewVersion = false;
     throw cause instanceof MissingFile ? cause : new MissingFile('/', { cause });
