@@ -8,8 +8,6 @@ import { ifNothingIsOpen, untilNothingIsOpen } from './unfinishedWork.ts';
 import { subscriptionChanges } from './worker.ts';
 
 const WORKER = '/sw.js';
-/** All files of the app together, with some room. */
-const SPACE_NEEDED = 5_000_000;
 
 const changes = new Set<() => void>();
 const hasWorkers = 'serviceWorker' in (globalThis.navigator ?? {}); // only a secure page has them
@@ -31,11 +29,6 @@ const stored = (worker: ServiceWorker) =>
 /** A worker whose script came damaged can be active with nothing stored. */
 const hasFiles = async () => (await caches.match('/home.html', { ignoreSearch: true })) !== undefined;
 
-async function hasSpace(): Promise<boolean> {
-  const { quota = Number.POSITIVE_INFINITY, usage = 0 } = (await navigator.storage?.estimate()) ?? {};
-  return quota - usage > SPACE_NEEDED;
-}
-
 /** Installs the app's present version. The service worker keeps what it has fetched, so the next try goes on there. */
 async function install(): Promise<ServiceWorkerRegistration> {
   const { serviceWorker } = navigator;
@@ -51,8 +44,6 @@ async function install(): Promise<ServiceWorkerRegistration> {
     }
     return registration;
   } catch (cause) {
-    // On a full phone each try would fetch the same files in vain.
-    if (!(await hasSpace())) throw new Error('There is no space for the files of the app.', { cause });
     throw new MissingFile(WORKER, { cause });
   }
 }

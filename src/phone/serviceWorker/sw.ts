@@ -5,6 +5,7 @@ import { ExpirationPlugin } from 'workbox-expiration';
 import { cleanupOutdatedCaches, PrecacheController, PrecacheRoute } from 'workbox-precaching';
 import { NavigationRoute, registerRoute } from 'workbox-routing';
 import { CacheFirst } from 'workbox-strategies';
+import { sleep } from '../../shared/async.ts';
 import { fetchFile } from '../fetchFile.ts';
 import { isAnswerFor } from '../fileTypes.ts';
 import './pushWorker.ts';
@@ -44,21 +45,41 @@ precache.addToCacheList(appFiles);
 
 const LANES = 3;
 
-/**
- * Takes half as long on a slow line as the controller's own installation, which fetches one file after another. After a
- * failure the next try goes on where this one ended, since the cache stays.
- */
-async function install(): Promise<void> {
+/** Takes half as long on a slow line as the controller's own installation, which fetches one file after another. */
+async function fetchMissing(): Promise<void> {
   const cache = await caches.open(cacheNames.precache);
   const waiting = [...appFiles];
+  const failures: Error[] = [];
   const lane = async () => {
     for (let file = waiting.shift(); file; file = waiting.shift()) {
       const key = precache.getCacheKeyForURL(file.url) as string;
-      if (!(await cache.match(key))) await cache.put(key, await fetchFile(file.url, file.integrity));
+      try {
+        if (!(await cache.match(key))) await cache.put(key, await fetchFile(file.url, file.integrity));
+      } catch (error) {
+        failures.push(error as Error);
+        if ((error as Error).name === 'QuotaExceededError') waiting.length = 0; // no other one would fit
+      }
     }
   };
-  const lanes = await Promise.allSettled(Array.from({ length: LANES }, lane));
-  for (const { reason } of lanes.filter(({ status }) => status === 'rejected') as PromiseRejectedResult[]) throw reason;
+  await Promise.all(Array.from({ length: LANES }, lane));
+  if (failures[0]) throw failures[0];
+}
+
+const LAST_PAUSE_MS = 16_000;
+
+/**
+ * What has arrived stays in the cache, so each try fetches the rest. After the last one the page begins anew, which a
+ * page of a former version does only when it is opened.
+ */
+async function install(): Promise<void> {
+  for (let pauseMs = 1000; ; pauseMs *= 2) {
+    try {
+      return await fetchMissing();
+    } catch (error) {
+      if (pauseMs > LAST_PAUSE_MS || (error as Error).name === 'QuotaExceededError') throw error;
+      await sleep(pauseMs);
+    }
+  }
 }
 
 self.addEventListener('install', (event) => event.waitUntil(install()));
