@@ -72,6 +72,17 @@ test('after a break in the first visit a fall is noticed, a dose rings and the a
   await onScreen(later, 'DusmeAlgilama');
 });
 
+test('an app whose first code was answered by a page of the network opens by itself', async ({ page, context }) => {
+  let isAway = true;
+  await context.route('**/assets/**', (route) =>
+    isAway ? route.fulfill({ contentType: 'text/html', body: 'Welcome to our network' }) : route.fallback(),
+  );
+  await page.goto('/');
+  await expect(page.getByText('It opens by itself as soon as it has.')).toBeVisible();
+  isAway = false;
+  await expect(page.getByRole('button', { name: 'Start Demo' })).toBeVisible({ timeout: 60_000 });
+});
+
 test('a new version waits until no tab holds typed text', async ({ page, context, server }) => {
   test.slow();
   const markPage = (tab: Page) => tab.evaluate(() => void document.body.setAttribute('data-before', ''));

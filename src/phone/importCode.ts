@@ -1,9 +1,9 @@
 import hashes from 'virtual:file-hashes';
+import { fetchFile } from './fetchFile.ts';
 import { MissingFile } from './MissingFile.ts';
 
 // In the built app each `import()` goes through here (`build/importedFiles.ts`). A browser may remember until the next
-// reload that it could not fetch a module. So all files of an import are fetched first, and checked: a proxy may answer
-// with a page of its own, and a browser takes half of a compressed file for the whole, and keeps it.
+// reload that it could not fetch a module. So all files of an import are fetched first, and checked.
 
 /** Runs the work once for each file, and again after a failure. */
 function once(work: (file: string) => Promise<void>): (file: string) => Promise<void> {
@@ -21,17 +21,9 @@ function once(work: (file: string) => Promise<void>): (file: string) => Promise<
 /** The browser itself loads what the page names. */
 const isInPage = (address: string) => document.querySelector(`[src="${address}"], [href="${address}"]`) !== null;
 
-const fetchFile = once(async (file) => {
+const fetchOnce = once(async (file) => {
   const [name = '', hash = hashes[name]] = file.split('#');
-  const address = `/${name}`;
-  if (isInPage(address)) return;
-  try {
-    await fetch(address, { integrity: hash });
-  } catch (cause) {
-    // Replaces what the browser's cache may have kept, so that the next try finds the right file there.
-    const answer = await fetch(address, { cache: 'reload' }).catch(() => undefined);
-    throw new MissingFile(address, { isGone: answer?.status === 404, cause });
-  }
+  if (!isInPage(`/${name}`)) await fetchFile(`/${name}`, hash);
 });
 
 const applyStyles = once(
@@ -53,7 +45,7 @@ const applyStyles = once(
 
 /** `files`: the module's own and all that it imports, styles in the order in which they hold. */
 export async function importCode<T>(load: () => Promise<T>, files: string[] = []): Promise<T> {
-  await Promise.all(files.map(fetchFile));
+  await Promise.all(files.map(fetchOnce));
   await Promise.all(files.filter((file) => file.endsWith('.css')).map(applyStyles));
   return load().catch((cause) => {
     // Lost between the fetch and the import: now only a reload can help, which is what a new version asks for.

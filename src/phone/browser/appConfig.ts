@@ -1,6 +1,6 @@
 import { withTimeout } from '../../shared/async.ts';
 import type { AppConstants, VelmoraAppConfig } from '../contract.ts';
-import { MissingFile } from '../MissingFile.ts';
+import { fetchFile } from '../fetchFile.ts';
 import { untilFetched } from '../untilFetched.ts';
 import { readSetting, writeSetting } from './localSettings.ts';
 
@@ -47,11 +47,7 @@ export const appConfig = (): AppConfig => {
 };
 
 async function fetchConfig(): Promise<void> {
-  const response = await fetch(FILE, { cache: 'no-cache' }).catch((cause) => {
-    throw new MissingFile(FILE, { cause });
-  });
-  if (!response.ok) throw new MissingFile(FILE);
-  const fresh = check(await response.json());
+  const fresh = check(await (await fetchFile(FILE)).json());
   writeSetting('app-config', JSON.stringify(fresh));
   config ??= fresh;
 }

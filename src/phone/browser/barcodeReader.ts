@@ -1,5 +1,5 @@
 import READER from 'zxing-wasm/reader/zxing_reader.wasm?url';
-import { MissingFile } from '../MissingFile.ts';
+import { fetchFile } from '../fetchFile.ts';
 import { untilInstalled } from './installation.ts';
 
 export { READER };
@@ -9,7 +9,5 @@ export async function keepBarcodeReader(): Promise<void> {
   if (!navigator.serviceWorker) return;
   await untilInstalled();
   if (await caches.match(READER)) return;
-  const answer = await fetch(READER).catch(() => undefined);
-  if (!answer?.ok) throw new MissingFile(READER);
-  await answer.arrayBuffer();
+  await fetchFile(READER);
 }

@@ -1,4 +1,5 @@
 import type { Installation } from '../contract.ts';
+import { fetchFile } from '../fetchFile.ts';
 import { MissingFile } from '../MissingFile.ts';
 import { noteNewVersion, onNewVersion } from '../newVersion.ts';
 import { untilFetched } from '../untilFetched.ts';
@@ -7,8 +8,6 @@ import { ifNothingIsOpen, untilNothingIsOpen } from './unfinishedWork.ts';
 import { subscriptionChanges } from './worker.ts';
 
 const WORKER = '/sw.js';
-/** All files of the app together, with some room. */
-const SPACE_NEEDED = 5_000_000;
 
 const changes = new Set<() => void>();
 const hasWorkers = 'serviceWorker' in (globalThis.navigator ?? {}); // only a secure page has them
@@ -30,27 +29,21 @@ const stored = (worker: ServiceWorker) =>
 /** A worker whose script came damaged can be active with nothing stored. */
 const hasFiles = async () => (await caches.match('/home.html', { ignoreSearch: true })) !== undefined;
 
-async function hasSpace(): Promise<boolean> {
-  const { quota = Number.POSITIVE_INFINITY, usage = 0 } = (await navigator.storage?.estimate()) ?? {};
-  return quota - usage > SPACE_NEEDED;
-}
-
 /** Installs the app's present version. The service worker keeps what it has fetched, so the next try goes on there. */
 async function install(): Promise<ServiceWorkerRegistration> {
   const { serviceWorker } = navigator;
   try {
     const known = await serviceWorker.getRegistration();
+    await fetchFile(WORKER, undefined, 'no-cache'); // a silent network would keep the browser itself waiting
     if (known?.active) await known.update(); // `register` would leave it as it is
     const registration = known?.active ? known : await serviceWorker.register(WORKER);
     if (registration.installing) await stored(registration.installing);
     if (!(await hasFiles())) {
-      await fetch(WORKER, { cache: 'reload' }); // or the next try would get the same script from the browser's cache
+      await fetchFile(WORKER, undefined, 'reload'); // or the next try would get the same script from the browser's cache
       throw new Error('The service worker has stored nothing.');
     }
     return registration;
   } catch (cause) {
-    // On a full phone each try would fetch the same files in vain.
-    if (!(await hasSpace())) throw new Error('There is no space for the files of the app.', { cause });
     throw new MissingFile(WORKER, { cause });
   }
 }
@@ -106,7 +99,7 @@ async function load(): Promise<void> {
   isLoadingNewVersion = true;
   try {
     if (registration?.active) await install();
-    else if (!(await fetch('/', { cache: 'reload' })).ok) throw new MissingFile('/');
+    else await fetchFile('/', undefined, 'reload');
   } catch (cause) {
     isLoadingNewVersion = false;
     throw cause instanceof MissingFile ? cause : new MissingFile('/', { cause });

@@ -5,6 +5,8 @@ import { ExpirationPlugin } from 'workbox-expiration';
 import { cleanupOutdatedCaches, PrecacheController, PrecacheRoute } from 'workbox-precaching';
 import { NavigationRoute, registerRoute } from 'workbox-routing';
 import { CacheFirst } from 'workbox-strategies';
+import { sleep } from '../../shared/async.ts';
+import { fetchFile } from '../fetchFile.ts';
 import { isAnswerFor } from '../fileTypes.ts';
 import './pushWorker.ts';
 
@@ -38,36 +40,49 @@ const files = self.__WB_MANIFEST;
 const barcodeReader = files.find(({ url }) => url.endsWith('.wasm'));
 const appFiles = files.filter((file) => file !== barcodeReader);
 
-const precache = new PrecacheController({ plugins: [onlyRightAnswers] });
+const precache = new PrecacheController();
 precache.addToCacheList(appFiles);
 
 const LANES = 3;
 
-/** The browser's cache may have kept a damaged answer, and a name without a hash may stand for an older file. */
-async function fetchFile({ url, revision, integrity }: AppFile): Promise<Response> {
-  const afresh = () => fetch(url, { integrity, cache: 'reload' });
-  return revision ? afresh() : fetch(url, { integrity }).catch(afresh);
-}
-
-/**
- * The controller fetches one file after another, which takes twice as long on a slow line. What fails here is left to
- * it. An installation that was broken off goes on where it ended, since the cache stays.
- */
-async function fetchAhead(): Promise<void> {
+/** Takes half as long on a slow line as the controller's own installation, which fetches one file after another. */
+async function fetchMissing(): Promise<void> {
   const cache = await caches.open(cacheNames.precache);
   const waiting = [...appFiles];
+  const failures: Error[] = [];
   const lane = async () => {
     for (let file = waiting.shift(); file; file = waiting.shift()) {
       const key = precache.getCacheKeyForURL(file.url) as string;
-      if (await cache.match(key)) continue;
-      const answer = await fetchFile(file);
-      if (isAnswerFor(answer.url, answer)) await cache.put(key, answer);
+      try {
+        if (!(await cache.match(key))) await cache.put(key, await fetchFile(file.url, file.integrity));
+      } catch (error) {
+        failures.push(error as Error);
+        if ((error as Error).name === 'QuotaExceededError') waiting.length = 0; // no other one would fit
+      }
     }
   };
-  await Promise.allSettled(Array.from({ length: LANES }, lane));
+  await Promise.all(Array.from({ length: LANES }, lane));
+  if (failures[0]) throw failures[0];
 }
 
-self.addEventListener('install', (event) => event.waitUntil(fetchAhead().then(() => precache.install(event))));
+const LAST_PAUSE_MS = 16_000;
+
+/**
+ * What has arrived stays in the cache, so each try fetches the rest. After the last one the page begins anew, which a
+ * page of a former version does only when it is opened.
+ */
+async function install(): Promise<void> {
+  for (let pauseMs = 1000; ; pauseMs *= 2) {
+    try {
+      return await fetchMissing();
+    } catch (error) {
+      if (pauseMs > LAST_PAUSE_MS || (error as Error).name === 'QuotaExceededError') throw error;
+      await sleep(pauseMs);
+    }
+  }
+}
+
+self.addEventListener('install', (event) => event.waitUntil(install()));
 self.addEventListener('activate', (event) => event.waitUntil(precache.activate(event)));
 registerRoute(new PrecacheRoute(precache));
 
