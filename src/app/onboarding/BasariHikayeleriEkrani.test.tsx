@@ -23,9 +23,9 @@ test('the sample speaks the language of the screen, a member’s story stays as 
   await showScreen(BasariHikayeleriEkrani, {});
   await expect.element(page.getByText('I rebuilt my rhythm in 6 weeks')).toBeVisible();
   await expect.element(page.getByText(written.title)).toBeVisible();
-  await expect.element(page.getByText('Deniz • 5/5 • Mar 12, 2026')).toBeVisible();
+  await expect.element(page.getByText('Sample story • Deniz • 5/5 • Mar 12, 2026')).toBeVisible();
   await i18n.changeLanguage('el');
-  await expect.element(page.getByText('Deniz • 5/5 • 12 Μαρ 2026')).toBeVisible();
+  await expect.element(page.getByText(/ • Deniz • 5\/5 • 12 Μαρ 2026/)).toBeVisible();
   await i18n.changeLanguage('en');
 });
 
