@@ -61,8 +61,9 @@ export default defineConfig({
     target: 'es2023',
     modulePreload: {
       polyfill: false,
-      // `importCode` fetches the file itself as well.
-      resolveDependencies: (file, deps, { hostType }) => (hostType === 'html' || deps.length > 0 ? deps : [file]),
+      // `importCode` fetches the file itself as well, unless its name is made up at run time.
+      resolveDependencies: (file, deps, { hostType }) =>
+        hostType === 'html' || deps.length > 0 || file.includes('$') ? deps : [file],
     },
     rolldownOptions: {
       checks: {
