@@ -15,6 +15,7 @@ const READABLE: [directions: string, frequency: string, times: string, why: stri
   ['5x1', 'Gunluk 5 kez', '07:00 11:00 15:00 19:00 23:00', 'nobody has to get up for it'],
   ['Kutu Adedi: 2 Kullanım: Günde 2 x 1,00 (Ağızdan)', 'Gunluk 2 kez', '09:00 21:00', 'an e-prescription'],
   ['D: I Box Adet: 1 2x1', 'Gunluk 2 kez', '09:00 21:00', 'the number of boxes before it'],
+  ['1 1 Gün 2 x 1,00', 'Gunluk 2 kez', '09:00 21:00', 'the columns of a printed one'],
   ['2 x 1.00 (1Günde)', 'Gunluk 2 kez', '09:00 21:00', 'its older form'],
   ['GÜNDE İKİ DEFA 1 TANE YEMEKTEN SONRA ALINIR.', 'Gunluk 2 kez', '09:00 21:00', 'a pharmacy label'],
   ['12 SAATTE BİR, YEMEKTEN SONRAALINIR.', 'Gunluk 2 kez', '09:00 21:00', 'recognised without the blank'],

@@ -39,17 +39,17 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
 
   // In the columns of an e-prescription, "7 gün" and "2 hafta" are how often, not how long.
   days: `COURSE?(?<!x DECIMAL )(?!1 gun)N gun(?! (1 x|# x DECIMAL))( (boyunca|sureyle|sure ile|icin))?`,
-  weeks: `(?<=[2-9] x M\\s*[,(/]?\\s*|(gunde|her gun|saatte|sabah|aksam|gece|haftada) .*)N hafta`,
+  weeks: `(?<=[2-9] x M\\s*[,(/]?\\s*|(gunde|her gun|saatte|sabah|aksam|gece|haftada) .*)N hafta, N hafta (boyunca|sureyle)`,
   range: 'COURSE?#-N gun( (boyunca|sureyle))?',
   until: 'bitis( tarihi)? DATE, DATE (e|a|ye|ya|tarihine) kadar',
   openEnd: '(?<!\\d\\d UNIT )(kutu |ilac |tup |sise )?(bitene|bitinceye) kadar',
 
   // A bare number is one only after a part of the day.
-  amount: `M( s?er)? UNIT( M (ml|cc|mg)| \\d$)?, ince( 1)? tabaka( halinde)?
+  amount: `M( s?er)? UNIT( M (ml|cc|mg)| \\d$)?, yarim, ince( 1)? tabaka( halinde)?
     (?<=(sabah|ogle|aksam|gece)[a-z]* (MEAL sonra )?)(M|\\d\\d)(?! (x|gun|hafta|ay|yil|TIMES|saat))`,
 
-  ac: '(ac|ak)( karnina| karna| olarak)?, MEAL (hemen |SPAN )?once',
-  tok: '(tok|tk)( karnina| karna| olarak)?, MEAL (hemen )?sonra',
+  ac: '(ac|ak)( karnina| karna| olarak)?, MEAL (hemen |SPAN )?once(si)?',
+  tok: '(tok|tk)( karnina| karna| olarak)?, MEAL (hemen )?sonra(si)?',
   farketmez: '(ac|tok)( karnina)? (veya |ya da )?(ac|tok)( karnina)?( (farketmez|fark etmez))?',
   // "Sağ göze 2x1, sol göze 1x1" is two plans.
   side: '(sag|sol) BODY',
@@ -64,8 +64,9 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
 
     PRINTED* DATE, PRINTED+ CODE( saat TIME)?, \\d{8,13}
     (skt|son kullanma|son kul( tar)?|miad|miadi|exp|uretim)( tarihi)? EXPIRY
-    (PRICE |toplam )?(# x )?# (tl|try|₺), toplam # kalem( ilac)?, (?<=gunde .*)# aylik, (30|60|90) gunluk
-    toplam # (mg|mcg|ml), # (gun|hafta|ay) sonra kontrol, #( #)? (kutu|kt)
+    PRICE #, (PRICE |toplam )?(# x )?# (tl|try|₺), toplam # kalem( ilac)?, (?<=gunde .*)# aylik, (30|60|90) gunluk
+    toplam # (mg|mcg|ml), # (gun|hafta|ay) sonra kontrol, scanned( (with|by) \\S+)?
+    #( #)? (kutu|kt), \\d(?= 1 (gun|hafta) # x DECIMAL)
     (da?|dtd|dtd no|no?|adet|kutu|kutu adedi|kutu sayisi|miktar|verilen) (#|i+|l)( #(?! x))?( (kutu|kt|adet|box))?
     (doz|dozu)(?= (#|DAILY)), (kullanim|tarif)[a-z]*( (sekli|sikligi|yolu|dozu))?, s`,
 };
