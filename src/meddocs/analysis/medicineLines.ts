@@ -46,16 +46,23 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
     } else if (FOOT.test(slug(line))) {
       open = undefined;
     } else {
-      const isRead = readPhrases(plainDirections(slug(line)));
-      isMixedUp ||= !open && Boolean(isRead?.some(({ kinds }) => kinds.includes('count')));
-      if (!isRead || (!open && !isRead.every(({ kinds }) => kinds.includes('harmless')))) heading = line;
-      open?.lines.push(line);
-      if (open) open.directions += `\n${slug(line)}`;
+      const phrases = readPhrases(plainDirections(slug(line)));
+      if (open) {
+        open.lines.push(line);
+        open.directions += `\n${slug(line)}`;
+      } else {
+        isMixedUp ||= phrases?.some(({ kinds }) => kinds.includes('count')) ?? false;
+      }
+      const isHeading = open
+        ? !phrases && !/\dx\d/.test(slug(line).replaceAll(' ', ''))
+        : !phrases?.every(({ kinds }) => kinds.includes('harmless'));
+      if (isHeading) heading = line;
     }
   }
   // So they may when nothing stands below the last one.
-  isMixedUp ||= entries.some(({ lines }) => lines.length > 1) && !/[a-z\d]/.test(open?.directions ?? '1');
-  return isMixedUp ? entries.map((entry) => ({ ...entry, directions: '' })) : entries;
+  isMixedUp ||= open !== undefined && !/[a-z\d]/.test(open.directions);
+  const ownLine = (directions: string) => (/^[^a-z\d\n]*\n/.test(directions) ? '' : directions);
+  return isMixedUp ? entries.map((entry) => ({ ...entry, directions: ownLine(entry.directions) })) : entries;
 }
 
 const STRENGTH =
