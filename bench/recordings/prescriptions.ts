@@ -25,7 +25,11 @@ interface Paper {
   trap?: string;
 }
 
-const LEAST_READ = { 'directions.json': 0.94, 'papers.json': 0.8 };
+/** The share of readable medicines that have their times, and of misreadings that may do harm. */
+const LIMITS = {
+  'directions.json': { read: 0.94, harmful: 0 },
+  'papers.json': { read: 0.8, harmful: 0.002 }, // a misread trap may be none
+};
 /** The day on which the papers were written. */
 const TODAY = '2026-12-27';
 const MOST_WRONG = 0.03;
@@ -112,7 +116,7 @@ function* misreadings({ text, medicines }: Paper) {
   }
 }
 
-async function playPapers(folder: string, file: keyof typeof LEAST_READ): Promise<boolean> {
+async function playPapers(folder: string, file: keyof typeof LIMITS): Promise<boolean> {
   const papers: Paper[] = JSON.parse(await readFile(join(folder, file), 'utf8'));
   const results = papers.flatMap((paper) =>
     judge(paper).map((result, index) => ({ ...paper, result, isReadable: Boolean(paper.medicines[index]?.timesADay) })),
@@ -132,7 +136,12 @@ async function playPapers(folder: string, file: keyof typeof LEAST_READ): Promis
   const harmful = misread.filter(({ results }) => results.some((result) => result.startsWith('wrong')));
   for (const { text } of harmful) console.log(`wrong when misread: ${JSON.stringify(text)}`);
   console.log(`${harmful.length} of ${misread.length} misreadings give wrong times or a wrong end`);
-  return count('wrong times') + count('wrong end') === 0 && read >= LEAST_READ[file] * readable.length;
+  const { read: leastRead, harmful: mostHarmful } = LIMITS[file];
+  return (
+    count('wrong times') + count('wrong end') === 0 &&
+    read >= leastRead * readable.length &&
+    harmful.length <= mostHarmful * misread.length
+  );
 }
 
 /** The Levenshtein distance as a share of the truth. Any run of white space counts as one blank. */
