@@ -33,7 +33,7 @@ test('a reply fills what is still empty, and only that of the latest code counts
   await showScreen(BarkodGidaEkrani, {});
   await lookUp(BAR);
   await field('Food name').fill('My bar');
-  await field('Amount').fill('2 bars');
+  await field('Amount').fill('80 g');
   replies.get(BAR)?.({ name: 'Bar', amount: '40 g', calories: 180 });
   await expect.element(field('Calories')).toHaveValue('360');
   await expect.element(field('Food name')).toHaveValue('My bar');
