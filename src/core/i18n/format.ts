@@ -27,6 +27,9 @@ export function formatNumber(value: number | null | undefined, digits: number | 
   return format.format(value).replace(/^\u200e(.+)/, '\u2066$1\u2069');
 }
 
+/** Points have decimals where a reward has: 12.5. */
+export const formatPoints = (points: number | null | undefined) => formatNumber(points, { maximumFractionDigits: 2 });
+
 /** A share of 0 to 1: "45%" in English, "%45" in Turkish. */
 export const formatPercent = (share: number) => formatNumber(share, { style: 'percent' });
 
