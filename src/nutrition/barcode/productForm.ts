@@ -87,8 +87,8 @@ export function formOfProduct(code: string, product: BarcodeLookupResult): Produ
     aiModel,
   } = product;
   const figures = figuresOf(product);
-  // A source without calories says 0. The user fills them in, or a beer would count as nothing.
-  if (product.calories === 0 && source !== 'local') figures.calories = '';
+  // A public database without calories says 0. The user fills them in, or a beer would count as nothing.
+  if (product.calories === 0 && (source === 'openfoodfacts' || source === 'upcitemdb')) figures.calories = '';
   return {
     code,
     name,
