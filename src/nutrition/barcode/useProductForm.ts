@@ -55,11 +55,11 @@ export function useProductForm() {
       };
     },
 
-    /** Marks the fields that keep the food from being saved. Returns the first problem. */
-    findProblem(required: ProductField[]): Problem | undefined {
+    /** Marks the fields that keep the food from being saved, and returns the first. */
+    findProblem(required: ProductField[]): [field: string, Problem] | undefined {
       const found = problemsOf(form, required);
       setProblems(found);
-      return Object.values(found)[0];
+      return Object.entries(found)[0];
     },
 
     /** What a `TextField` needs to stand for this field. */

@@ -4,7 +4,7 @@ import { type NewFood, saveFoodRecord, shareFood } from '../../core/records/nutr
 import { getCurrentUser } from '../../core/session/session.ts';
 import { phone } from '../../phone/index.ts';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
-import { toFoodRecord, toPrediction } from './productForm.ts';
+import { type ProductField, toFoodRecord, toPrediction } from './productForm.ts';
 import { normalizeBarcode } from './products.ts';
 import type { ProductFormState } from './useProductForm.ts';
 
@@ -14,6 +14,14 @@ export function useProductSaving({ form, findProblem, stopFetching }: ProductFor
   const navigation = useAppNavigation();
   const { isBusy, run } = useBusy();
   const tell = (title: string, body: string) => void phone.dialogs.alert(t(title), t(body));
+
+  /** Tells what keeps the food from being saved, if anything does. */
+  function isComplete(required: ProductField[], missing = 'missing'): boolean {
+    const [field, problem] = findProblem(required) ?? [];
+    if (problem === 'implausible') tell(`barcode.${field}`, 'app.form.implausible');
+    else if (problem) tell(`barcode.${missing}Title`, `barcode.${missing}Body`);
+    return !problem;
+  }
 
   /** Runs `then` once the phone has the food. */
   const save = (then: (food: NewFood) => unknown) =>
@@ -34,9 +42,7 @@ export function useProductSaving({ form, findProblem, stopFetching }: ProductFor
     isBusy,
 
     saveEntry() {
-      const problem = findProblem(['code', 'name', 'calories']);
-      if (problem === 'implausible') return tell('common.error', 'app.form.implausible');
-      if (problem) return tell('barcode.missingTitle', 'barcode.missingBody');
+      if (!isComplete(['code', 'name', 'calories'])) return;
       void save(async (food) => {
         const shared = isAdmin ? 'barcode.savedAdmin' : 'barcode.savedMember';
         tell('barcode.savedTitle', (await shareFood(food)) ? shared : 'app.nutrition.barcode.savedOnPhone');
@@ -45,12 +51,7 @@ export function useProductSaving({ form, findProblem, stopFetching }: ProductFor
     },
 
     openDecisionFlow() {
-      const problem = findProblem(['name', 'calories']);
-      if (problem === 'implausible') return tell('common.error', 'app.form.implausible');
-      if (problem) {
-        const missing = form.name.trim() ? 'missing' : 'decisionMissing';
-        return tell(`barcode.${missing}Title`, `barcode.${missing}Body`);
-      }
+      if (!isComplete(['name', 'calories'], form.name.trim() ? 'missing' : 'decisionMissing')) return;
       const prefillPrediction = toPrediction(form, t('barcode.productFoundNote'));
       const key = normalizeBarcode(form.code);
       void save(() => navigation.navigate('KaloriTahmin', { key, sourceType: 'barcode', prefillPrediction }));
