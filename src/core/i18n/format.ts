@@ -1,4 +1,5 @@
 import { i18n } from './i18n.ts';
+import { inOrder } from './isolateFigures.ts';
 
 // Numbers and dates in the interface language. A component that calls these also calls `useTranslation`, which renders
 // it again when the language changes.
@@ -26,6 +27,9 @@ export function formatNumber(value: number | null | undefined, digits: number | 
   // direction. An isolate keeps the sign at its place and leaves that text alone.
   return format.format(value).replace(/^\u200e(.+)/, '\u2066$1\u2069');
 }
+
+/** For a figure that is joined in code with a sign, a unit or another figure: "+150", "42 dB", "500 mg". */
+export const joined = (text: string) => inOrder(text, i18n.language);
 
 /** A share of 0 to 1: "45%" in English, "%45" in Turkish. */
 export const formatPercent = (share: number) => formatNumber(share, { style: 'percent' });

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { formatDay, formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
+import { formatDay, formatNumber, joined, UNKNOWN } from '../../core/i18n/format.ts';
 import type { SleepDayRecord, SleepSession } from '../../core/records/sleep/sleep.ts';
 import { sum } from '../../shared/numbers.ts';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
@@ -73,7 +73,10 @@ export function WeekCards({ trend, snoreNights, hasNights }: WeekCardsProps) {
             value={formatMinutes(meanOfKnown(trend.map((night) => night.durationMinutes)) || null)}
           />
           <ValueRow label={t('sleepAnalysis.totalSnore')} value={formatMinutes(snoreMinutes, 1)} />
-          <ValueRow label={t('sleepAnalysis.peakSound')} value={peakDb > 0 ? `${formatNumber(peakDb)} dB` : UNKNOWN} />
+          <ValueRow
+            label={t('sleepAnalysis.peakSound')}
+            value={peakDb > 0 ? joined(`${formatNumber(peakDb)} dB`) : UNKNOWN}
+          />
         </ValueRows>
       </SectionCard>
       <SectionCard tone="blue" title={t('sleepAnalysis.commentTitle')}>
