@@ -10,7 +10,7 @@ test('times that nobody has picked move on with the clock', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 9, 10) });
   const onCreate = vi.fn().mockResolvedValue(false);
   const onChange = vi.spyOn(phone.appState, 'onChange');
-  await showScreen(() => <ChallengeForm onCreate={onCreate} />);
+  await showScreen(() => <ChallengeForm onCreate={onCreate} />, {});
   await expect.element(page.getByRole('button', { name: /11:00/ })).toBeVisible();
 
   vi.setSystemTime(new Date(2026, 4, 9, 13));
