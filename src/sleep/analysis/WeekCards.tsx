@@ -4,7 +4,7 @@ import type { SleepDayRecord, SleepSession } from '../../core/records/sleep/slee
 import { sum } from '../../shared/numbers.ts';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
-import { formatMinutes } from '../sleepFormat.ts';
+import { formatMinutes, formatSleepDurationLabel } from '../sleepFormat.ts';
 import { DurationChart, ScoreChart, SnoreChart } from './NightCharts.tsx';
 import { hasData, yorumOlustur } from './sleepQuality.ts';
 import { meanOfKnown } from './sleepStats.ts';
@@ -70,7 +70,7 @@ export function WeekCards({ trend, snoreNights, hasNights }: WeekCardsProps) {
         <ValueRows>
           <ValueRow
             label={t('sleepAnalysis.avgSleep')}
-            value={formatMinutes(meanOfKnown(trend.map((night) => night.durationMinutes)) || null)}
+            value={formatSleepDurationLabel(meanOfKnown(trend.map((night) => night.durationMinutes)))}
           />
           <ValueRow label={t('sleepAnalysis.totalSnore')} value={formatMinutes(snoreMinutes, 1)} />
           <ValueRow

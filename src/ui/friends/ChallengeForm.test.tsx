@@ -15,7 +15,7 @@ test('times that nobody has picked move on with the clock', async () => {
 
   vi.setSystemTime(new Date(2026, 4, 9, 13));
   for (const [listener] of onChange.mock.calls) listener('active');
-  await expect.element(page.getByRole('button', { name: /2:00 PM/ })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: /14:00/ })).toBeVisible();
   await page.getByRole('button', { name: 'Add Challenge for Friends' }).click();
   expect(onCreate.mock.lastCall?.[0]).toMatchObject({ start: '2026-05-09 14:00', end: '2026-05-09 15:00' });
 });
