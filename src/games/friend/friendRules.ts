@@ -1,3 +1,4 @@
+import { getUtcDayKey } from '../../core/day/businessDay.ts';
 import type { FriendFood, FriendGameState, FriendMessage } from '../../core/records/games/friendGame.ts';
 import { clamp, roundTo } from '../../shared/numbers.ts';
 import { activityTitleKey, caloriesOf, type FriendActivity } from './friendTables.ts';
@@ -7,7 +8,7 @@ const MOST_MESSAGES = 4;
 const FAT_BY_FOOD = { healthy: -0.03, limited: 0.04, unhealthy: 0.12 };
 
 /** The game's days are UTC dates. */
-export const getTodayKey = (now: Date) => now.toISOString().slice(0, 10);
+export const getTodayKey = getUtcDayKey;
 
 const level = (value: number) => clamp(value, 0, 100);
 const changeFat = (fatRate: number, by: number) => Math.max(8, roundTo(fatRate + by, 2));
