@@ -157,6 +157,17 @@ test.each<{ product: object; typed: [ProductField, string][]; shown: object; gra
   {
     product: loose,
     typed: [
+      ['amount', ''],
+      ['calories', '130'],
+      ['amount', '50 g'],
+    ],
+    shown: { calories: '130', fat: '' },
+    grams: 50,
+    why: 'it was entered for no other amount',
+  },
+  {
+    product: loose,
+    typed: [
       ['amount', '1 adet'],
       ['calories', '90'],
       ['amount', '3 adet'],

@@ -39,8 +39,6 @@ const figuresOf = (product: Nutrients & { calories: number }) =>
   mapFigures((name) => write(product[name] * scaleOf(name), name));
 const numbersOf = (form: ProductForm) => mapFigures((name) => toAmount(read(form, name)) / scaleOf(name));
 
-const portionOf = (form: ProductForm) => ({ amount: form.amount, ...mapFigures((name) => form[name]) });
-
 /** The figures of another amount. None where it is measured in another unit, for nothing says how much that is. */
 function figuresFor(amount: string, known: NonNullable<ProductForm['known']>): Record<Figure, string> {
   const times = timesOf(amount, known.amount);
@@ -56,7 +54,9 @@ export function withField(form: ProductForm, name: ProductField, text: string): 
   const typed = { ...form, [name]: text };
   if (!form.known) return typed;
   if (name === 'amount') return { ...typed, ...figuresFor(text, form.known) };
-  return isFigure(name) && typed.calories.trim() ? { ...typed, known: portionOf(typed) } : typed;
+  if (!isFigure(name) || !typed.calories.trim()) return typed;
+  const { amount } = typed;
+  return { ...typed, known: amount.trim() ? { amount, ...mapFigures((figure) => typed[figure]) } : undefined };
 }
 
 /** The amount that a product's calories are known for, while those of the typed amount are still asked for. */
