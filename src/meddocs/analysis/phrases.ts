@@ -10,15 +10,15 @@ export type Kind =
  * All that may stand in directions, by kind. A medicine gets times only where these phrases account for every word under
  * its name. So a new notation is a new phrase here, never an exception.
  *
- * They are regular expressions over folded text. A blank also stands for punctuation, or for nothing. N is the phrase's
- * number, # any other, M an amount; the other capitals stand below.
+ * They are regular expressions over folded text, the longest alternative first. A blank also stands for punctuation, or for
+ * nothing. N is the phrase's number, # any other, M an amount; the other capitals stand below.
  */
 const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
   // How often a day. All that says so has to give the same number.
   count: 'DAILY N TIMES',
   'count amount': 'DAILY (ayni saatte )?(1|tek) UNIT',
   'count times': `N x M( UNIT)?(/gun)?, (l )?(DAILY|1 gun(de)?)( 1)? N x M( UNIT)?`,
-  hoursApart: '(her )?N saatte 1( TIMES)?, (her )?N saat(lik)? ar(a|ayla|a ile|alarla|alikla|aliklarla)',
+  hoursApart: '(her )?N saatte 1( TIMES)?, (her )?N saat(lik)? ar(a ile|ayla|alarla|alikla|aliklarla|a)',
 
   sabah: '(her )?sabah(lari|leyin)?( (kalkinca|uyaninca))?, kahvalti(da| ile|yla| sirasinda)',
   'sabah ac': 'kahvaltidan (hemen |SPAN )?once',
@@ -127,17 +127,9 @@ const BLANK = String.raw`(?:[\s,;:()"'|/!-]+|(?<!\d)|(?!\d))`;
 const expand = (source: string): string =>
   source.replace(/(?<!\\)(?:[A-Z_]+|#)/g, (word) => expand(CAPITALS[word]?.replace(/\n\s*/g, '') ?? word));
 
-/** A regular expression takes the first alternative that fits, so the longer ones come first. */
-const longestFirst = (alternatives: string) =>
-  alternatives
-    .split('|')
-    .sort((a, b) => b.length - a.length)
-    .join('|');
-
 /** The source of a regular expression for a phrase as in the table. */
 export const pattern = (phrase: string) =>
   expand(phrase)
-    .replace(/(?<=\()[a-z \d|]+(?=\))/g, longestFirst)
     .replace(/\((?!\?)/g, '(?:')
     .replace(/\s+/g, BLANK);
 
