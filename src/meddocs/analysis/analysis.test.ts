@@ -30,6 +30,7 @@ const READABLE: [directions: string, frequency: string, times: string, why: stri
   ['1-0-1', 'Gunluk 2 kez', '08:00 20:00', 'the same in short'],
   ['1+0+1', 'Gunluk 2 kez', '08:00 20:00', 'the same in short'],
   ['akşam yatmadan önce', 'Gunluk 1 kez', '22:00', 'not at eight'],
+  ['her akşam yatmadan 1 tablet', 'Gunluk 1 kez', '22:00', 'once, not twice'],
   ['8.30 ve 20:00', 'Gunluk 2 kez', '08:30 20:00', 'clock times'],
   ['1x1 akşam 21:30', 'Gunluk 1 kez', '21:30', 'the clock is more exact'],
   ['1x1 27.12.2026 14:35 22,10 TL SKT: 05.28', 'Gunluk 1 kez', '09:00', 'harmless print'],
@@ -108,6 +109,7 @@ test.each([
   ['2 x 9,75', 'a price'],
   ['Ağrı kesici 3x1', 'another medicine'],
   ['Şeker ilacı\n2x1', 'another medicine'],
+  ['akşam yemekten sonra yatmadan önce 1 tablet', 'once, or twice?'],
   ['yemeklerden sonra ve yatmadan önce', 'four times, or once?'],
   ['1x1 once weekly', 'a language that is not read'],
 ])('"%s" is not guessed at: %s', (directions) => {

@@ -67,7 +67,9 @@ function partsOfDay(phrases: Phrase[], isWrittenOut: boolean): string[] | null {
   }
   // "Yemeklerden sonra, yatarken" is four times a day.
   const isBesideMeals = phrases.some(({ words }) => /^(?:yemek|ogun)ler/.test(words));
-  if (times.length === 1 && isBesideMeals && !isWrittenOut) return null;
+  // "Akşam yemeğinden sonra, yatmadan" is once.
+  const isUnclear = times.length === 1 ? isBesideMeals : times.join() === '20:00,22:00' && amounts.length < 2;
+  if (isUnclear && !isWrittenOut) return null;
   if (/^(pa)*$/.test(order)) return times.filter((_, index) => !/^0(?![.,])/.test(amounts[index] ?? '')).sort();
   const isForAll = isWrittenOut || (times.length < 3 ? /^(?!\d\d$)/ : /[a-z]/).test(amounts[0] ?? '');
   return /^(a?p*|p+a)$/.test(order) && isForAll ? times.sort() : null;

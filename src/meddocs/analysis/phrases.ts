@@ -26,7 +26,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
   'sabah farketmez': 'kahvaltidan once veya sonra',
   ogle: '(her )?ogle(n|nleri|leri|yin|leyin)?',
   aksam: '(her )?aksam(lari|leyin)?',
-  gece: `(her )?gece(leri|leyin)?, (gece |aksam )?(yatarken|(yatmadan|uyumadan|uykudan)( (hemen |SPAN )?once)?)`,
+  gece: `(her )?gece(leri|leyin)?, ((her )?(gece|aksam)[a-z]* )?(yatarken|(yatmadan|uyumadan|uykudan)( (hemen |SPAN )?once)?)`,
   // Between two of these. Dangling, it has lost one.
   and: '(?<=(kahvalti|sabah|ogle|aksam|gece|\\d)[a-z]* )ve(?= (sabah|ogle|aksam|gece|yat|HOUR))',
   clock: '(saat )?HOUR[.:]QUARTER( (ve )?HOUR[.:]QUARTER)*( [dt][ae])?',
@@ -87,7 +87,7 @@ const CAPITALS: Record<string, string> = {
   PART: '(sabah|ogle|aksam|gece)',
   DAILY: '(gunde|gunluk|her gun)',
   WEEKLY: '(haftada|haftalik|her hafta|(her )?hf)',
-  COURSE: '(toplam |en fazla |(kullanim |tedavi )?sure(si)? )',
+  COURSE: '(toplam |en fazla |en cok |(kullanim |tedavi )?sure(si)? )',
   PERIOD: '(kullanim )?periyo(t|du)',
   SPAN: '(en az )?(#|yarim) (saat|dakika|dk)',
   MEAL: '(yemek|yemeg|ogun)(ler)?(in)?([td]en)?',
@@ -96,7 +96,7 @@ const CAPITALS: Record<string, string> = {
     sac)[a-z]*)`,
   HOW: `(lutfen|agizdan|yoluyla|p?er os|peroral|oral|po|im|iv|sc|icine|alti(na|ndan)?|ustune|subkutan|inhal[a-z]*|nefesle|buhar|
     nebul[a-z]*( ile)?|burundan|nazal|rektal|makattan|vajinal|topikal|haricen|bol|yeterli|biraz|sicak|ilik|soguk|suyla|suda|
-    (meyve suyu|su|sut|ayran)( ile)?|masaj|(yemek|yemeg|ogun)[a-z]*( ile)?|birlikte|sirasinda|aras[a-z]*|arala[a-z]*|
+    ((meyve|portakal) suyu|su|sut|ayran)( ile)?|masaj|(yemek|yemeg|ogun)[a-z]*( ile)?|birlikte|beraber|lokal|hep|ayni saatte|sirasinda|aras[a-z]*|arala[a-z]*|
     bas[il]nda|ortasinda|sonunda|devamli|surekli|duzenli|olarak|aksatmadan|cignemeden|bolmeden|raporlu( ilac)?|devam)`,
   // "Kullanınız", "sürülür", "eritilerek", but neither "almayınız" nor "azaltınız".
   VERB: `(?!azalt|artir|kes|birak|atla|degis|basla|bekle)([a-z]+(?<!m[ae]y)(iniz|unuz|[iu]lir|ulur|inir|unur|[ae]nir|acak|ecek|arak|erek)|
@@ -114,7 +114,7 @@ const CAPITALS: Record<string, string> = {
   FOOD: '(alkol|alkollu icki|sut|sut ve sut|greyfurt|antiasit|demir|kalsiyum|cay)',
   // "95 mg/dl" is a laboratory value. In "5O0 mg" a misread digit still marks a strength, and "JU" is a misread "IU".
   MASS: '(mg|mcg|[µμ]g|(anti-xa )?[ijl]?u|ml|gr?)(?![a-z]| (dl|l|kg|dk|min)\\b)',
-  STRENGTH: '(%? ?([a-z]?#[a-wyz\\d]*|# 000)( (mg )?[/+] ?#)? MASS( (# )?(ml|gr?|doz|saat)\\b)?|% ?#|# ?%)',
+  STRENGTH: '(%? ?([a-z]?#[a-wyz\\d]*|# 000)( (mg )?[/+] ?#)* MASS( (# )?(ml|gr?|doz|saat)\\b)?|% ?#|# ?%)',
   FORM: `((film|kapli|tek dozluk|pediatrik|efervesan|cigneme|agizda|suda|dagilan|cozunen|enterik|yumusak|kontrollu|uzatilmis|
     salimli|retard|depo|mikropellet|pellet|oral|goz|kulak|burun|nazal|vajinal|rektal|kullanima|enjeksiyonluk|hazir|dolu|kuru|
     steril|im|iv|sc|mr|sr|xr) )*((PIECE|sprey|merhem|krem|(flex|kwik)?pen|jel|losyon|solusyon|cozelti|suspansiyon|supozituvar|
