@@ -20,7 +20,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
   'count times': `N x M( UNIT)?(/gun)?, (l )?(DAILY|1 gun(de)?)( 1)? N x M( UNIT)?`,
   hoursApart: '(her )?N saatte 1( TIMES)?, (her )?N saat(lik)? ar(a ile|ayla|alarla|alikla|aliklarla|a)',
 
-  sabah: '(her )?sabah(lari|leyin)?( (kalkinca|uyaninca))?, kahvalti(da| ile|yla| sirasinda)',
+  sabah: '(her )?sabah(lari|leyin)?( (kalkinca|uyaninca))?, kahvalti(da|sinda| ile|yla| sirasinda)',
   'sabah ac': 'kahvaltidan (hemen |SPAN )?once',
   'sabah tok': 'kahvaltidan (hemen )?sonra',
   'sabah farketmez': 'kahvaltidan once veya sonra',
@@ -46,7 +46,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
 
   // A bare number is one only after a part of the day.
   amount: `M( s?er)? UNIT( M (ml|cc|mg)| \\d$)?, yarim, ince( 1)? tabaka( halinde)?
-    (?<=(sabah|ogle|aksam|gece)[a-z]* (MEAL sonra )?)(M|\\d\\d)(?! (x|gun|hafta|ay|yil|TIMES|saat))`,
+    (?<=(sabah|ogle|aksam|gece|yat)[^\\d\\n]*)(M|\\d\\d)(?! (x|gun|hafta|ay|yil|TIMES|saat))`,
 
   ac: '(ac|ak)( karnina| karna| olarak)?, MEAL (hemen |SPAN )?once(si)?',
   tok: '(tok|tk)( karnina| karna| olarak)?, MEAL (hemen )?sonra(si)?',
@@ -56,7 +56,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
 
   // Before a dose it is the next medicine: "Ağrı kesici 3x1".
   remark: `(?!PART)[a-z]+ (ilaci|icin), (ile )?gargara
-    FOOD( urunleri| suyu)?( ile)?( birlikte)? [a-z]+m[ae]yin(iz)?, yutmayin(iz)?
+    FOOD( urunleri| suyu)?( ile)?( birlikte)? [a-z]+m[ae]yin(iz)?, (yutma|cigneme)yin(iz)?
     (uyku|uyku hali|uyusukluk|sersemlik|bas donmesi) (yapar|yapabilir), gunesten VERB`,
 
   harmless: `VERB, HOW, (her |2 |her 2 |her 1 |1 )?BODY( BODY)*, (1|yarim) (buyuk |dolu )?(bardak|litre), MEAL SPAN sonra
