@@ -62,6 +62,12 @@ export async function sessionRefusal(db: Db, token = ''): Promise<Refusal> {
   return new Refusal(401, 'app.server.accountDeleted', { fields: { reason: 'account_deleted' } });
 }
 
+/** For calls that anybody may make: a session that has ended is not the same as none. */
+export async function refuseEndedSession({ db, user, request }: { db: Db; user?: User; request: FastifyRequest }) {
+  const token = tokenOf(request);
+  if (token && !user) throw await sessionRefusal(db, token);
+}
+
 /**
  * Runs work under the lock that a password change takes, and only if the request's session is still open by then: a
  * request that was under way during a password reset must not outlive it.

@@ -1,9 +1,10 @@
 import { z } from 'zod';
 import { isProductPortion } from '../../src/shared/foodAmounts.ts';
 import { isGuess, PRODUCT_CODE, withoutBlanks } from '../../src/shared/foodCodes.ts';
+import { refuseEndedSession } from '../accounts/sessions.ts';
 import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
-import { malformed, notFound, signInFirst } from '../http/refusals.ts';
+import { malformed, notFound } from '../http/refusals.ts';
 import { line, maybe, number, text } from '../http/shapes.ts';
 
 const barcode = text.transform(withoutBlanks).pipe(z.string().regex(PRODUCT_CODE));
@@ -73,7 +74,7 @@ export const foodCalls = [
     queued: true,
     body: food.extend({ source: text }),
     answer: async ({ db, user, body: { source, ...sent }, now, request }) => {
-      if (!user && request.headers.authorization) throw signInFirst();
+      await refuseEndedSession({ db, user, request });
       const role = source === 'admin' && user?.role === 'admin' ? ('admin' as const) : ('member' as const);
       if (!user || isGuess(sent.ai_model) || !isOfProduct(role, sent)) throw malformed();
       const told = {
