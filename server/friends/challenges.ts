@@ -7,7 +7,7 @@ import { malformed, notFound, notYours } from '../http/refusals.ts';
 import { id, line, list, maybe, time } from '../http/shapes.ts';
 import type { Translate } from '../i18n/texts.ts';
 import { sendPush } from '../push/sendPush.ts';
-import { circleOf, isInCreatorsCircle } from './friendships.ts';
+import { circleOf } from './friendships.ts';
 
 const status = z.enum(['pending', 'joined', 'declined', 'completed']);
 
@@ -57,15 +57,15 @@ const MOST_LISTED = 1000;
 const CLOCK_TOLERANCE_MS = 60 * 60 * 1000;
 
 /**
- * The challenges that a user made or is asked to by an active friend, newest first, as the app gets them. Those of days to
- * come are left out: they would stand before all others for good.
+ * The challenges that the user made or is asked to by an active friend, newest first, as the app gets them. One that is
+ * dated ahead follows when its time has come, or it would stand before all others for good.
  */
 async function challengesOf(db: Db, user: string) {
   const listed = db
     .selectFrom('challengers')
     .select(['creator', 'challenge'])
     .where('member', '=', user)
-    .where(isInCreatorsCircle(db))
+    .where('creator', 'in', await circleOf(db, user))
     .where('invitedAt', '<=', new Date(Date.now() + CLOCK_TOLERANCE_MS).toISOString())
     .orderBy('invitedAt', 'desc')
     .limit(MOST_LISTED);
@@ -81,7 +81,6 @@ async function challengesOf(db: Db, user: string) {
     .select(['challenges.creator', 'challenges.id', 'title', 'activityType', 'startAt', 'endAt'])
     .select(['challenges.createdAt', 'challengers.member', 'name', 'challengers.status', 'challengers.invitedAt'])
     .select(['challengers.respondedAt', 'challengers.completedAt'])
-    .where(isInCreatorsCircle(db))
     .orderBy('challenges.createdAt', 'desc')
     .orderBy('challengers.place')
     .execute();
@@ -141,14 +140,13 @@ const changeChallenge = (db: Db, creator: string, { challengeId, editorUserId, .
 
 const response = z.object({ challengeId: id, status, respondedAt: time });
 
-/** Notes the user's own answer, in whatever challenge of that id lists the user: nobody joins uninvited, or once the friendship has ended. */
+/** Notes the user's own answer, in whatever challenge of that id lists the user: nobody joins uninvited. */
 async function respond(db: Db, member: string, { challengeId, status, respondedAt }: z.output<typeof response>) {
   const listed = await db
     .selectFrom('challengers')
     .select('member')
     .where('member', '=', member)
     .where('challenge', '=', challengeId)
-    .where(isInCreatorsCircle(db))
     .executeTakeFirst();
   if (!listed) throw notFound();
   await db
@@ -156,7 +154,6 @@ async function respond(db: Db, member: string, { challengeId, status, respondedA
     .set({ status, respondedAt, ...(status === 'completed' && { completedAt: respondedAt }) })
     .where('member', '=', member)
     .where('challenge', '=', challengeId)
-    .where(isInCreatorsCircle(db))
     .where((known) => known.or([known('respondedAt', 'is', null), known('respondedAt', '<=', respondedAt)]))
     .execute();
 }

@@ -1,4 +1,3 @@
-import { sql } from 'kysely';
 import type { Db } from '../db/database.ts';
 import type { FriendLinkRow } from '../db/schema.ts';
 
@@ -41,15 +40,6 @@ export async function circleOf(db: Db, user: string): Promise<string[]> {
   const friends = await activePairs(db).select('mine.friend').where('mine.owner', '=', user).execute();
   return [user, ...friends.map(({ friend }) => friend)];
 }
-
-/** In a query of `challengers`: whether the member made the challenge, or is an active friend of who did. */
-export const isInCreatorsCircle = (db: Db) => {
-  const friend = activePairs(db)
-    .select('mine.friend')
-    .where('mine.owner', '=', sql.ref<string>('challengers.creator'))
-    .where('mine.friend', '=', sql.ref<string>('challengers.member'));
-  return sql<boolean>`(challengers.member = challengers.creator or exists ${friend})`;
-};
 
 const STRICTNESS: LinkStatus[] = ['active', 'suspended', 'deleted'];
 const strictest = (...given: LinkStatus[]) => STRICTNESS.findLast((status) => given.includes(status));
