@@ -84,6 +84,21 @@ test('only its creator changes a challenge, and what is left empty stays', async
   ]);
 });
 
+test('the list has what present friends ask for by now: neither former friends nor a far date fill it', async () => {
+  const { ayse, mehmet, aChallenge } = await threeMembers();
+  await ayse.post(path('create'), aChallenge);
+  const create = (id: string, createdAt = at('08:00')) =>
+    mehmet.post(path('create'), { ...aChallenge, userId: mehmet.id, creatorUserId: mehmet.id, id, createdAt });
+  await Promise.all(Array.from({ length: 1005 }, (_, i) => create(`far-${i}`, '9999-01-01T00:00:00.000Z')));
+  await create('own');
+  const idsOf = async (member: Member) => (await challengesOf(member)).map(({ id }: { id: string }) => id);
+  expect((await idsOf(ayse)).sort()).toEqual([aChallenge.id, 'own']);
+
+  await mehmet.post('/endpoints/friend_link.php?action=status', { friendUserId: ayse.id, status: 'deleted' });
+  expect(await idsOf(ayse)).toEqual([aChallenge.id]);
+  expect(await idsOf(mehmet)).toEqual(['own']);
+});
+
 test('the table counts what the user and the friends made of challenges', async () => {
   const { ayse, mehmet, aChallenge } = await threeMembers();
   await ayse.post(path('create'), aChallenge);
