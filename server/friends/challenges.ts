@@ -160,18 +160,20 @@ async function respond(db: Db, member: string, { challengeId, status, respondedA
 
 /** The user and the active friends by their challenge points, best first. Wellness points are another matter. */
 async function challengeTable(db: Db, user: string) {
-  const found = await db
+  const counted = db
     .selectFrom('challengers')
-    .innerJoin('accounts', 'accounts.id', 'challengers.member')
     .select(({ fn }) => [
       'member as userId',
-      'name as userName',
       fn.countAll<number>().filterWhereRef('creator', '=', 'member').as('createdCount'),
-      fn.countAll<number>().filterWhere('challengers.status', 'in', ['joined', 'completed']).as('joinedCount'),
-      fn.countAll<number>().filterWhere('challengers.status', '=', 'completed').as('completedCount'),
+      fn.countAll<number>().filterWhere('status', 'in', ['joined', 'completed']).as('joinedCount'),
+      fn.countAll<number>().filterWhere('status', '=', 'completed').as('completedCount'),
     ])
     .where('member', 'in', await circleOf(db, user))
-    .groupBy(['member', 'name'])
+    .groupBy('member');
+  const found = await db
+    .selectFrom(counted.as('counted'))
+    .innerJoin('accounts', 'accounts.id', 'userId')
+    .select(['userId', 'name as userName', 'createdCount', 'joinedCount', 'completedCount'])
     .execute();
   const rows = found.map((row) => ({
     ...row,
