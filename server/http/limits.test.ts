@@ -1,6 +1,7 @@
 import type { FastifyRequest } from 'fastify';
 import { describe, expect, test } from 'vitest';
-import { hashPassword } from '../accounts/passwords.ts';
+import { wrongSignUpCodes } from '../accounts/codes.ts';
+import { hashPassword, wrongPasswords } from '../accounts/passwords.ts';
 import { startServer } from '../testing/testServer.ts';
 import { type Limit, mayTry, networkOf } from './limits.ts';
 
@@ -92,9 +93,9 @@ describe('whoever knows an address cannot block its owner', () => {
     const email = 'komsu@example.com';
     await postFrom(owner, '/register', registration(email));
     const code = await mailedCode(email);
-    const guesses = Array.from({ length: 110 }, (_, i) => `baska${i}@example.com`);
-    await Promise.all(guesses.map((login) => postFrom(owner, '/confirm.php', { email: login, code: '000000' })));
-    await Promise.all(guesses.map((login) => postFrom(owner, '/auth/login', { login, password: 'wrong-1' })));
+    for (const limit of [wrongSignUpCodes, wrongPasswords]) {
+      for (let i = 0; i < 110; i++) await mayTry({ db, request: { ip: owner } as FastifyRequest }, limit, `baska${i}`);
+    }
     expect((await confirmFrom(owner, email, code)).body.success).toBe(true);
     expect((await postFrom(owner, '/auth/login', { login: email, password: 'gizli1' })).status).toBe(200);
   });
