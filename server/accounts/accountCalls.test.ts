@@ -82,7 +82,10 @@ describe('registration', () => {
     const ownCode = await mailedCode('hedef@example.com');
     await register('hedef@example.com', 'thief-1');
     const thiefsCode = await mailedCode('hedef@example.com');
-    expect((await confirm('hedef@example.com', thiefsCode, 'owner-1')).body.success).toBe(false);
+    for (let time = 0; time < 6; time++) {
+      const { body } = await confirm('hedef@example.com', thiefsCode, 'owner-1');
+      expect(body).toEqual({ success: false, msg: expect.stringContaining('başka bir kayda ait') });
+    }
     const unknown = await confirm('hedef@example.com', thiefsCode, '');
     expect(unknown.body).toEqual({ success: false, msg: expect.stringContaining('giriş yap') });
     expect((await confirm('hedef@example.com', ownCode, ' owner-1')).body.success).toBe(true);

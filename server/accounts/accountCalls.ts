@@ -76,13 +76,15 @@ const confirm = call('POST /confirm.php', {
     const { db, settings, t, body } = ask;
     const { email, code } = body;
     await limitTries(ask, wrongSignUpCodes, email);
-    // The codes of a stranger's registrations arrive at the address too. Without the password they would open the account
-    // to the stranger.
+    // The codes of a stranger's registrations arrive at the address too. Without the password they would open the
+    // account to the stranger.
     if (!body.password) return { success: false, msg: t('app.server.confirmSignIn') };
     const waiting = await findCode(db, ask, 'register', email, code);
-    const isOwn = waiting && (await isPassword(body.password, passwordHashOf(waiting)));
+    if (waiting && !(await isPassword(body.password, passwordHashOf(waiting)))) {
+      return { success: false, msg: t('app.server.otherSignUp') };
+    }
     const isDone = await withEmailLock(db, email, async (tx) => {
-      const registration = await takeCode(tx, ask, { purpose: 'register', email, code, only: isOwn ? waiting.id : '' });
+      const registration = await takeCode(tx, ask, { purpose: 'register', email, code });
       if (!registration || (await findAccount(tx, email))) return false;
       const id = await createAccount(tx, { ...(registration as Registration), email });
       await proveAddress(tx, settings, id, email);

@@ -112,13 +112,13 @@ export const findCode = async (db: Db, { secrets }: Asked, purpose: Purpose, ema
   (await liveCodes(db, purpose, email)).find(({ codeHash }) => codeHash === hashOf(secrets, purpose, email, code));
 
 /**
- * Redeems a code, or with `only` no other than that, and returns its data. A wrong one counts as a failed try of every valid code of the address, but only for
+ * Redeems a code and returns its data. A wrong one counts as a failed try of every valid code of the address, but only for
  * the network that it came from: strangers cannot void the owner's code.
  */
 export async function takeCode(
   tx: Db,
   asked: Asked,
-  { purpose, email, code, only }: { purpose: Purpose; email: string; code: string; only?: string },
+  { purpose, email, code }: { purpose: Purpose; email: string; code: string },
 ): Promise<unknown> {
   const network = networkKeyOf(asked);
   const live = (await liveCodes(tx, purpose, email)).map((row) => {
@@ -126,9 +126,7 @@ export async function takeCode(
     return { ...row, tries, wrongTries: tries[network] ?? 0 };
   });
   const codeHash = hashOf(asked.secrets, purpose, email, code);
-  const right = live.find(
-    (one) => one.codeHash === codeHash && one.wrongTries < WRONG_TRIES && one.id === (only ?? one.id),
-  );
+  const right = live.find((one) => one.codeHash === codeHash && one.wrongTries < WRONG_TRIES);
   if (right) {
     await tx.deleteFrom('codes').where('id', '=', right.id).execute();
     return JSON.parse(right.data);

@@ -13,7 +13,7 @@ import { deliver } from './sendPush.ts';
 
 const LOCK = 'alarm times';
 const MOST_TIMES = 2000;
-/** Each time is stored with the endpoint. Of a very long one only the next times are kept, and the phone sends more later. */
+/** Each time is stored with the endpoint. With a very long one only the next times are kept; the phone sends more later. */
 const MOST_BYTES = 400_000;
 const PHONES_AT_ONCE = 50;
 /** The phone rings nothing that is older. */

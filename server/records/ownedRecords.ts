@@ -129,7 +129,7 @@ export async function listRecords<Row extends object>(
 export const dayOfRow = (row: { dayKey?: string; createdAt: string }, zone: string) =>
   row.dayKey ?? dayOf(row.createdAt, zone);
 
-/** Nobody has more rows of a kind in a week. A year of them takes seconds to read, and weeks are read of many friends at once. */
+/** Nobody has more meals in a week. Weeks are read of many friends at once, and 20,000 rows of each take seconds. */
 const MOST_ROWS_A_WEEK = 2000;
 
 /** An owner's rows of these days, newest first. */

@@ -13,7 +13,7 @@ export function keepPassword(email: string, password: string): void {
   signUp = { email: trimmed(email), password };
 }
 
-/** Confirms an e-mail address with the mailed code. `unconfirmed`: the user has to sign in first, which keeps the password. */
+/** Confirms an e-mail address with the mailed code. When `unconfirmed`, a sign-in comes first: it keeps the password. */
 export async function confirmEmail(email: string, code: string): Promise<Notice> {
   if (!hasConfiguredApiUrl()) return notice(t('login.connection.title'), t('app.account.noServer'));
   try {

@@ -46,7 +46,7 @@ export async function redeemInvitation(
   }
 }
 
-/** Leaves the employer, which only the backend can do. Null when the session has ended, which the app tells by itself. */
+/** Leaves the employer. Null when the session has ended, which the app tells by itself. */
 export async function leaveCompany(): Promise<Notice | null> {
   try {
     const { id } = await getUserInfo();
