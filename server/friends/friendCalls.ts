@@ -1,11 +1,11 @@
 import { z } from 'zod';
-import type { Db } from '../db/database.ts';
+import { type Db, withLock } from '../db/database.ts';
 import { type Ask, call } from '../http/calls.ts';
 import { notYours, Refusal } from '../http/refusals.ts';
 import { id, line, maybe, text } from '../http/shapes.ts';
 import type { TextKey } from '../i18n/texts.ts';
 import { sendPush } from '../push/sendPush.ts';
-import { dropFriendCode, findByCode, friendCodeOf, ownerOf, withFriendCodes } from './friendCodes.ts';
+import { dropFriendCode, findByCode, friendCodeOf } from './friendCodes.ts';
 import { areFriends, befriend, linksOf, setStatus } from './friendships.ts';
 
 const status = z.enum(['active', 'suspended', 'deleted']);
@@ -13,10 +13,17 @@ const status = z.enum(['active', 'suspended', 'deleted']);
 /** A refused code is an ordinary reply with a message, not an HTTP error. */
 const refuse = (key: TextKey) => new Refusal(200, key);
 
+/**
+ * Held by whatever makes, restores or ends friendships: a request that is under way with the old code must not restore one
+ * that has just ended.
+ */
+const withFriendCodes = <T>(db: Db, work: (tx: Db) => Promise<T>) => withLock(db, 'friend codes', work);
+
 /** Makes or restores a friendship with the owner of a code, unless the code has been voided since it was looked up. */
 const withCodeOf = <T>(db: Db, friend: string, code: string, work: (tx: Db) => Promise<T>) =>
   withFriendCodes(db, async (tx) => {
-    if ((await ownerOf(tx, code.trim())) !== friend) throw refuse('app.server.friendCodeUnknown');
+    const owner = tx.selectFrom('accounts').select('id').where('id', '=', friend).where('friendCode', '=', code.trim());
+    if (!(await owner.executeTakeFirst())) throw refuse('app.server.friendCodeUnknown');
     return work(tx);
   });
 

@@ -13,11 +13,12 @@ import { deliver } from './sendPush.ts';
 
 const LOCK = 'alarm times';
 const MOST_TIMES = 2000;
-/** Each time is stored with the endpoint. With a very long one only the next times are kept; the phone sends more later. */
-const MOST_BYTES = 400_000;
 const PHONES_AT_ONCE = 50;
 /** The phone rings nothing that is older. */
 const WORTH_RINGING_MS = 6 * 60 * 60 * 1000;
+
+/** Each time is stored with the endpoint. With a very long one only the next times are kept; the phone sends more later. */
+const MOST_BYTES = 400_000;
 
 const replaceTimes = call('POST /api/push/alarms', {
   session: 'user',
