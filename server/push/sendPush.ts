@@ -17,7 +17,7 @@ export interface Push {
   voiceParams?: Record<string, string>;
 }
 
-const AT_ONCE = 50;
+const AT_ONCE = 100;
 const TIMEOUT_MS = 10_000;
 const DAY_S = 24 * 60 * 60;
 
@@ -36,17 +36,13 @@ export async function sendPush(tools: Tools, to: string[] | 'everybody', push: P
     JSON.stringify(messageOf(typeof push === 'function' ? push(translator(language)) : push));
   let sentCount = 0;
   let err: unknown;
-  const waiting = tokens.values();
-  const sendNext = async () => {
-    for (const token of waiting) {
-      try {
-        if ((await deliver(tools, token, payloadFor(token))) === 'sent') sentCount++;
-      } catch (error) {
-        err = error;
-      }
+  await inParallel(tokens.values(), async (token) => {
+    try {
+      if ((await deliver(tools, token, payloadFor(token))) === 'sent') sentCount++;
+    } catch (error) {
+      err = error;
     }
-  };
-  await Promise.all(Array.from({ length: AT_ONCE }, sendNext));
+  });
   const failedCount = tokens.length - sentCount;
   if (failedCount > 0) tools.log.warn({ err }, `${failedCount} of ${tokens.length} pushes did not arrive`);
   return {
@@ -55,6 +51,14 @@ export async function sendPush(tools: Tools, to: string[] | 'everybody', push: P
     sentCount,
     failedCount,
   };
+}
+
+/** Does the work for each item, many at a time. */
+export async function inParallel<T>(items: Iterator<T> | AsyncIterator<T>, work: (item: T) => Promise<unknown>) {
+  const workNext = async () => {
+    for (let next = await items.next(); !next.done; next = await items.next()) await work(next.value);
+  };
+  await Promise.all(Array.from({ length: AT_ONCE }, workNext));
 }
 
 /** Push services take 4 kB at most. */
