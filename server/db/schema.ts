@@ -50,6 +50,8 @@ export interface AccountRow {
   avatar: string | null;
   avatarEmoji: string | null;
   friendCode: string | null;
+  /** From then on the code opens nothing. See `friends/friendCodes.ts`. */
+  friendCodeEndsAt: string | null;
   role: 'user' | 'admin';
   companyId: string | null;
   companyRole: 'manager' | 'employee' | null;
