@@ -191,6 +191,8 @@ export interface PushTokenRow {
   lastSeenAt: string;
   /** Since when the push service no longer knows it. */
   goneAt: string | null;
+  /** Which message to everybody the phone got last. See `push/broadcast.ts`. */
+  lastBroadcast: string | null;
 }
 
 /** What a member makes of an entry of the feed, which is a record of its owner. See `feed/`. */

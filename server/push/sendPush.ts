@@ -28,12 +28,11 @@ type Tools = Pick<Services, 'db' | 'pushKeys' | 'settings' | 'log'>;
  * call does it behind its answer: `inBackground(() => sendPush(ask, [friend], (t) => ({ title, body })))`.
  * `t` is in the language that each phone last registered with; a plain `Push` is for words that a person typed.
  */
-export async function sendPush(tools: Tools, to: string[] | 'everybody', push: Push | ((t: Translate) => Push)) {
-  let active = tools.db.selectFrom('pushTokens').selectAll().where('goneAt', 'is', null);
-  if (to !== 'everybody') active = active.where('owner', 'in', to);
+export async function sendPush(tools: Tools, to: string[], push: Push | ((t: Translate) => Push)) {
+  const active = tools.db.selectFrom('pushTokens').selectAll().where('goneAt', 'is', null).where('owner', 'in', to);
   const tokens = to.length > 0 ? await active.execute() : [];
   const payloadFor = ({ language }: PushTokenRow) =>
-    JSON.stringify(messageOf(typeof push === 'function' ? push(translator(language)) : push));
+    payloadOf(typeof push === 'function' ? push(translator(language)) : push);
   let sentCount = 0;
   let err: unknown;
   await inParallel(tokens.values(), async (token) => {
@@ -62,16 +61,15 @@ export async function inParallel<T>(items: Iterator<T> | AsyncIterator<T>, work:
 }
 
 /** Push services take 4 kB at most. */
-function messageOf({ title, body, voiceMessage, voiceEventKey, voiceParams }: Push) {
-  return {
+export const payloadOf = ({ title, body, voiceMessage, voiceEventKey, voiceParams }: Push) =>
+  JSON.stringify({
     notification: { title: shorten(title, 200), body: shorten(body, 1800) },
     data: {
       voiceMessage: voiceMessage && shorten(voiceMessage, 900),
       voiceEventKey,
       voiceParams: voiceParams && JSON.stringify(voiceParams),
     },
-  };
-}
+  });
 
 /** The text as far as it fits into the bytes, without half a letter at its end. */
 const shorten = (text: string, bytes: number) =>
