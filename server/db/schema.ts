@@ -32,8 +32,8 @@ export interface Schema {
   alarmTimes: { endpoint: string; at: number; sendAt: number };
   /** What outside services have answered, as JSON, until it is asked for again. */
   outsideReplies: { question: string; reply: string; endsAt: string };
-  /** What administrators set for the whole service, as JSON. */
-  serviceSettings: { name: 'email'; data: string };
+  /** What there is one of in the whole service, as JSON: the administrators' mail settings, the world health table. */
+  serviceSettings: { name: 'email' | 'worldTable'; data: string };
 }
 
 export interface AccountRow {
