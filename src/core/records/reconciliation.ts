@@ -1,15 +1,48 @@
 import { isAccountId } from '../../shared/demoUser.ts';
-import { loadDeclarations, type Reconciled } from '../store/declarations.ts';
+import { APP_CONFIG } from '../config/config.ts';
+import { type Declaration, declareUserKey, loadDeclarations, type Reconciled } from '../store/declarations.ts';
+import { changeValues, longList, readOptionalJSON, updateJSON, writeJSON } from '../store/json.ts';
+import { isOwn } from '../store/owners.ts';
 import { canUseRemoteData } from '../sync/remote.ts';
 import { syncPendingIfConfigured } from '../sync/syncQueue.ts';
 import { getEmergencySettings } from './safety/emergencySettings.ts';
+
+const RESENT_FOR = declareUserKey('VE_RESENT_FOR:');
+
+/** Whether the record names a day or time from this day on: it was made or changed since. */
+const isSince = (day: string, record: object) =>
+  Object.values(record).some((value) => /^\d{4}-\d\d-\d\d/.test(String(value)) && String(value) >= day);
+
+/**
+ * A backend that was restored from a backup lacks what it has been sent since. Once for each backup, these records count
+ * as unsent again.
+ */
+async function unmarkLost(userId: string, records: Declaration[]): Promise<void> {
+  const { restoredFrom } = APP_CONFIG;
+  const day = restoredFrom.slice(0, 10);
+  if (!day || (await readOptionalJSON(RESENT_FOR(userId))) === restoredFrom) return;
+  const unmark = <Row extends { userId?: string; syncStatus?: string }>(row: Row): Row =>
+    row.syncStatus === 'synced' && isOwn(userId)(row) && isSince(day, row) ? { ...row, syncStatus: 'pending' } : row;
+  for (const { key, perUser, sentAs } of records) {
+    if (!sentAs) continue;
+    if (!perUser) {
+      await changeValues<[object[]]>([longList(key)], (rows) => [rows.map(unmark)]);
+      continue;
+    }
+    const record = await updateJSON<object | null>(key + userId, null, (stored) => stored && unmark(stored));
+    if (record && sentAs.statusKey && isSince(day, record)) await writeJSON(sentAs.statusKey(userId), 'pending');
+  }
+  await writeJSON(RESENT_FOR(userId), restoredFrom);
+}
 
 /** Sends whatever of the user's records the backend may lack, those recorded before the sign-in among them. */
 export async function reconcileLocalUserDataToRemote(userId: string): Promise<Reconciled> {
   const id = userId.trim();
   const total = { migrated: 0, queued: 0 };
   if (!isAccountId(id) || !(await canUseRemoteData())) return total;
-  for (const { reconcile } of await loadDeclarations()) {
+  const records = await loadDeclarations();
+  await unmarkLost(id, records);
+  for (const { reconcile } of records) {
     const counts = await reconcile?.(id);
     total.migrated += counts?.migrated ?? 0;
     total.queued += counts?.queued ?? 0;
