@@ -31,14 +31,13 @@ const identityOf = async (user: UserInfo): Promise<FriendInviteIdentity> => ({
 });
 
 /**
- * From the phone alone; watch `FRIEND_RECORDS`. The `inviteCode` is empty until the server has given it, and again once
- * it has run out. The demo user's stays so: the one that the phone has made up may be somebody else's.
+ * From the phone alone; watch `FRIEND_RECORDS`. The `inviteCode` is empty until the server has given it. The demo user's
+ * stays so: the one that the phone has made up may be somebody else's.
  */
 export async function readFriends({ id }: UserInfo) {
   const [profile, links] = await Promise.all([getLocalFriendInviteProfile(id), getLocalFriendLinks(id)]);
-  const codeEndsAt = profile?.inviteCodeEndsAt ?? '';
-  const isOver = codeEndsAt !== '' && Date.parse(codeEndsAt) <= Date.now();
-  return { inviteCode: profile?.syncStatus && !isOver ? profile.inviteCode : '', codeEndsAt, links };
+  const inviteCode = profile?.syncStatus ? profile.inviteCode : '';
+  return { inviteCode, codeEndsAt: profile?.inviteCodeEndsAt ?? '', links };
 }
 
 export async function refreshFriends(user: UserInfo): Promise<void> {
