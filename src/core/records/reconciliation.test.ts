@@ -57,7 +57,9 @@ test('what a restored backend has lost is sent again, once', async () => {
   for (let start = 1; start <= 2; start += 1) await reconcileLocalUserDataToRemote('1007');
   APP_CONFIG.restoredFrom = '';
   vi.useRealTimers();
-  expect(sent.filter(({ path }) => path.includes('story.php?action=create')).map(({ body }) => body.title)).toEqual(['New']);
+  expect(sent.filter(({ path }) => path.includes('story.php?action=create')).map(({ body }) => body.title)).toEqual([
+    'New',
+  ]);
   expect(sent.filter(({ path }) => path.includes('emergency_settings.php?action=save'))).toHaveLength(1);
 });
 
