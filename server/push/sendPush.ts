@@ -1,6 +1,7 @@
 import http from 'node:http';
 import https from 'node:https';
-import { generateRequestDetails, type RequestDetails, type RequestOptions } from 'web-push';
+import { generateRequestDetails, getVapidHeaders, type RequestDetails, type RequestOptions } from 'web-push';
+import { BoundedCache } from '../boundedCache.ts';
 import type { PushTokenRow } from '../db/schema.ts';
 import { type Translate, translator } from '../i18n/texts.ts';
 import type { Services } from '../services.ts';
@@ -19,6 +20,7 @@ export interface Push {
 
 const AT_ONCE = 100;
 const TIMEOUT_MS = 10_000;
+const HOUR_MS = 60 * 60 * 1000;
 const DAY_S = 24 * 60 * 60;
 
 type Tools = Pick<Services, 'db' | 'pushKeys' | 'settings' | 'log'>;
@@ -75,23 +77,33 @@ export const payloadOf = ({ title, body, voiceMessage, voiceEventKey, voiceParam
 const shorten = (text: string, bytes: number) =>
   new TextDecoder().decode(Buffer.from(text).subarray(0, bytes), { stream: true });
 
+/** Signing takes longer than the rest of a push, so each push service gets a signature for an hour: it is valid for 12. */
+const signatures = new BoundedCache<string, ReturnType<typeof getVapidHeaders>>(100);
+
+function signFor(endpoint: string, { pushKeys, settings }: Tools) {
+  const subject = settings.publicUrl?.startsWith('https:')
+    ? settings.publicUrl
+    : `mailto:${settings.supportEmail ?? 'push@velmora.example'}`;
+  const { origin } = new URL(endpoint);
+  const { publicKey, privateKey } = pushKeys;
+  const key = [origin, subject, publicKey, Math.floor(Date.now() / HOUR_MS)].join(' ');
+  const headers = signatures.get(key) ?? getVapidHeaders(origin, subject, publicKey, privateKey, 'aes128gcm');
+  signatures.set(key, headers);
+  return headers;
+}
+
 /** Rejects when the push service does not answer. */
 export async function deliver(
-  { db, pushKeys, settings }: Tools,
+  tools: Tools,
   { endpoint, keys }: PushTokenRow,
   payload: string,
   options: Pick<RequestOptions, 'TTL' | 'urgency'> = { TTL: DAY_S },
 ) {
-  const subject = settings.publicUrl?.startsWith('https:')
-    ? settings.publicUrl
-    : `mailto:${settings.supportEmail ?? 'push@velmora.example'}`;
-  const message = generateRequestDetails({ endpoint, keys: JSON.parse(keys) }, payload, {
-    vapidDetails: { subject, ...pushKeys },
-    ...options,
-  });
+  const headers = signFor(endpoint, tools);
+  const message = generateRequestDetails({ endpoint, keys: JSON.parse(keys) }, payload, { headers, ...options });
   const status = await post(message);
   if (status === 404 || status === 410) {
-    await db
+    await tools.db
       .updateTable('pushTokens')
       .set({ goneAt: new Date().toISOString() })
       .where('endpoint', '=', endpoint)
