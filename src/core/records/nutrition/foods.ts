@@ -1,8 +1,9 @@
+import { isDemoId } from '../../../shared/demoUser.ts';
 import { isGuess, PRODUCT_CODE, withoutBlanks } from '../../../shared/foodCodes.ts';
 import { getCurrentUser } from '../../session/session.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { readJSON, type Slot, updateJSON } from '../../store/json.ts';
-import { isOwn, withOwner } from '../../store/owners.ts';
+import { isOwn } from '../../store/owners.ts';
 import { endpoint } from '../../sync/remote.ts';
 import { newestFirst } from '../../sync/rowList.ts';
 import { changeAndQueue, type NewOperation } from '../../sync/syncQueue.ts';
@@ -41,15 +42,12 @@ const MOST_FOODS = 100;
 const isFor = (userId: string) => (food: FoodRecord) =>
   food.source === 'admin' || isOwn(userId)(food) || isOwn('')(food);
 
-/** An account that has foods here adopts none of the demo's: they may be a guest's. */
-const ownOrBuiltIn = (foods: FoodRecord[], userId: string) => {
-  const isKnown = foods.some(isOwn(userId));
-  return foods.map((food) => (isKnown ? food : (withOwner(food, userId) as FoodRecord))).filter(isFor(userId));
-};
+const withoutForeign = (foods: FoodRecord[], userId: string) =>
+  foods.filter((food) => isFor(userId)(food) || isDemoId(food.userId));
 
 /** The foods that a new phone begins with. */
 const FOODS: Slot<FoodRecord[]> = {
-  key: declareKey({ key: 'VE_FOODS', atAccountChange: ownOrBuiltIn, sendAdopted: (food) => sendingOf(food) }),
+  key: declareKey({ key: 'VE_FOODS', atAccountChange: withoutForeign, sendAdopted: (food) => sendingOf(food) }),
   initial: [
     {
       id: 'food-1',
