@@ -22,15 +22,17 @@ const TRACES: { [Table in keyof Schema]?: keyof Schema[Table] } = {
   donations: 'donor',
 };
 
-/** Whether the account has any record. All columns that are asked for lead an index. */
+/** Whether the account has any record but what it thinks of the app. All columns that are asked for lead an index. */
 export async function hasRecords(db: Db, id: string): Promise<boolean> {
   const columns = [
     ...Object.entries(TABLES).map(([table, { account }]) => [table, account]),
     ...Object.entries(TRACES),
   ];
-  const any = columns.map(
-    ([table = '', column = '']) => sql`exists (select 1 from ${sql.id(table)} where ${sql.id(column)} = ${id})`,
-  );
+  const any = columns.map(([table = '', column = '']) => {
+    const condition = sql`${sql.id(column)} = ${id}`;
+    const isRecord = table === 'records' ? sql`${condition} and family <> 'exit_rating'` : condition;
+    return sql`exists (select 1 from ${sql.id(table)} where ${isRecord})`;
+  });
   const { rows } = await sql<{ found: boolean | number }>`select ${sql.join(any, sql` or `)} as found`.execute(db);
   return Boolean(rows[0]?.found);
 }
