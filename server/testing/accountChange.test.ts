@@ -1,6 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { watchRefusedSession } from '../../src/app/account/refusedSession.ts';
 import { completeSignIn } from '../../src/app/account/signIn.ts';
 import { getBusinessDayKey } from '../../src/core/day/businessDay.ts';
+import { textsReady } from '../../src/core/i18n/i18n.ts';
 import { saveProfileAvatar } from '../../src/core/records/account/profile.ts';
 import { getLocalWalkHistoryForUser, saveWalkHistoryEntry } from '../../src/core/records/activity/walkHistory.ts';
 import {
@@ -24,7 +26,11 @@ import {
 import { ruhHaliKaydet } from '../../src/core/records/habits/moods.ts';
 import { belgeKayitlariniGetir, belgeTaslagiOlustur } from '../../src/core/records/meddocs/documents.ts';
 import { getCalorieBank } from '../../src/core/records/nutrition/calorieBank.ts';
-import { getLocalCalorieGoal, saveCalorieGoal } from '../../src/core/records/nutrition/calorieGoal.ts';
+import {
+  getCalorieGoalSurvey,
+  getLocalCalorieGoal,
+  saveCalorieGoal,
+} from '../../src/core/records/nutrition/calorieGoal.ts';
 import {
   getConsumptionEntries,
   saveConsumptionEntry,
@@ -42,7 +48,9 @@ import { getSyncQueue, syncPendingIfConfigured } from '../../src/core/sync/syncQ
 import { phone } from '../../src/phone/index.ts';
 import { memoryStore } from '../../src/phone/memoryStore.ts';
 import { DEMO_EMAIL } from '../../src/shared/demoUser.ts';
+import { deleteAccount } from '../accounts/deleteAccount.ts';
 import { hashPassword } from '../accounts/passwords.ts';
+import type { AccountRow } from '../db/schema.ts';
 import { startServer } from './testServer.ts';
 
 // One phone that changes hands, with the app's own sign-in and the real server.
@@ -352,4 +360,35 @@ test('an interrupted start of an account goes on, though its first records have 
   expect(await onPhone(member.id)).toEqual(TRIED);
   await syncPendingIfConfigured();
   expect(await onServer(member)).toHaveLength(10);
+});
+
+test.each([
+  { answer: 'Keep them', taken: TRIED, why: 'kept, they come along into a new account' },
+  { answer: 'Clear them', taken: NOTHING, why: 'cleared, they are gone' },
+])('who signs in where the only copy of a deleted account’s records is, is asked: $why', async ({ answer, taken }) => {
+  await textsReady();
+  const [ayse, can] = [await aMember(), await aMember()];
+  const asked: string[] = [];
+  const answers = ['Keep for now', answer];
+  phone.dialogs.alert = async (title, _text, buttons) => {
+    const tapped = answers[asked.push(title) - 1];
+    buttons?.find(({ text }) => text === tapped)?.onPress?.();
+  };
+  const watching = watchRefusedSession();
+  onTestFinished(() => watching.remove());
+  await tryTheDemo();
+  await ayse.signIn();
+  await syncPendingIfConfigured();
+  const account = await server.db.selectFrom('accounts').selectAll().where('id', '=', ayse.id).executeTakeFirst();
+  await deleteAccount(server.db, account as AccountRow);
+  await getCalorieGoalSurvey(ayse.id);
+  await expect.poll(() => asked).toEqual(['Your account has been deleted']);
+  expect(await onPhone(ayse.id)).toEqual(TRIED);
+
+  await can.signIn();
+  expect(asked.slice(1)).toEqual(['Keep your records?']);
+  expect(await onPhone(can.id)).toEqual(taken);
+  await expect.poll(() => phone.store.get('ve_account_deleted')).toBeNull();
+  expect(await onPhone(can.id)).toEqual(taken);
+  expect(await onPhone(ayse.id)).toEqual({ ...NOTHING, documents: taken.documents, target: taken.target }); // these two name nobody
 });

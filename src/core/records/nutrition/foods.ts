@@ -1,9 +1,8 @@
-import { isDemoId } from '../../../shared/demoUser.ts';
 import { isGuess, PRODUCT_CODE, withoutBlanks } from '../../../shared/foodCodes.ts';
 import { getCurrentUser } from '../../session/session.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { readJSON, type Slot, updateJSON } from '../../store/json.ts';
-import { isOwn } from '../../store/owners.ts';
+import { everybodysRows, isOwn } from '../../store/owners.ts';
 import { endpoint } from '../../sync/remote.ts';
 import { newestFirst } from '../../sync/rowList.ts';
 import { changeAndQueue, type NewOperation } from '../../sync/syncQueue.ts';
@@ -42,12 +41,9 @@ const MOST_FOODS = 100;
 const isFor = (userId: string) => (food: FoodRecord) =>
   food.source === 'admin' || isOwn(userId)(food) || isOwn('')(food);
 
-const withoutForeign = (foods: FoodRecord[], userId: string) =>
-  foods.filter((food) => isFor(userId)(food) || isDemoId(food.userId));
-
 /** The foods that a new phone begins with. */
 const FOODS: Slot<FoodRecord[]> = {
-  key: declareKey({ key: 'VE_FOODS', atAccountChange: withoutForeign, sendAdopted: (food) => sendingOf(food) }),
+  key: declareKey({ key: 'VE_FOODS', atAccountChange: everybodysRows, sendAdopted: (food) => sendingOf(food) }),
   initial: [
     {
       id: 'food-1',
