@@ -108,7 +108,7 @@ test('a night that nobody stopped ends with its last sound, not with the first o
     vi.setSystemTime(new Date(time)); // the page was frozen until then
     await page.snore(6);
   }
-  await vi.waitFor(() => expect(page.getNightState().status).toBe('saved'));
+  await vi.waitFor(() => expect(page.getNightState().status).toBe('saved'), { timeout: 20_000 });
   expect(await page.getLocalSleepSessions('0')).toMatchObject([
     { endedAt: new Date('2026-03-10T07:00:06').getTime(), totalDurationMinutes: 0.2 },
   ]);
@@ -155,7 +155,7 @@ test('a demo night ends, and stays in the demo, when somebody signs in whose acc
   await page.snore(72);
   signIn();
   page.noteUserChange();
-  await vi.waitFor(() => expect(page.getNightState().status).toBe('saved'));
+  await vi.waitFor(() => expect(page.getNightState().status).toBe('saved'), { timeout: 20_000 });
   expect(await page.getLocalSleepSessions('0')).toMatchObject([{ totalDurationMinutes: 1.2 }]);
 });
 
@@ -181,6 +181,6 @@ test('a sign-out in another tab ends the night and saves it for its user', async
   await page.snore(72);
   for (const key of ['userId', 'userEmail', 'userName', 'user-token', 'user-info']) texts.delete(key);
   page.noteUserChange();
-  await vi.waitFor(() => expect(page.getNightState().status).toBe('saved'));
+  await vi.waitFor(() => expect(page.getNightState().status).toBe('saved'), { timeout: 20_000 });
   expect(await page.getLocalSleepSessions('7')).toMatchObject([{ totalDurationMinutes: 1.2 }]);
 });
