@@ -1,7 +1,7 @@
 import { SESSION_REFUSED_EVENT } from '../../core/clients/request.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { navigationRef } from '../../core/navigation/routes.ts';
-import { TAKE_OVER, takeOverOf, takesOver } from '../../core/session/purge.ts';
+import { TAKE_OVER, takeOverOf } from '../../core/session/purge.ts';
 import { dropUserToken, isSignedOutByServer } from '../../core/session/session.ts';
 import { onUserChange } from '../../core/session/signOuts.ts';
 import { phone, type Subscription } from '../../phone/index.ts';
@@ -70,10 +70,7 @@ async function clearDeleted(): Promise<void> {
   if (!deletedId || deletedId === userId) return;
   const { clearRecordsOf } = await import('../../core/session/clearRecords.ts');
   await clearRecordsOf(deletedId);
-  await phone.store.removeMany([
-    DELETED,
-    ...((await takesOver(deletedId, DEMO_LOCAL_STORAGE_USER_ID)) ? [TAKE_OVER] : []),
-  ]);
+  await phone.store.remove(DELETED);
 }
 
 function offerToClear(userId: string): Promise<void> {
