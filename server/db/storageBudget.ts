@@ -22,16 +22,21 @@ const TRACES: { [Table in keyof Schema]?: keyof Schema[Table] } = {
   donations: 'donor',
 };
 
-/** Whether the account has any record but what it thinks of the app. All columns that are asked for lead an index. */
+/** Rows that no member has recorded: what they think of the app, and what it works out by itself. */
+const NO_RECORDS = {
+  records: sql`family in ('exit_rating', 'recommended_calorie_goal')`,
+  readings: sql`metric = 'score'`,
+};
+
+/** Whether the account has any record. All columns that are asked for lead an index. */
 export async function hasRecords(db: Db, id: string): Promise<boolean> {
   const columns = [
     ...Object.entries(TABLES).map(([table, { account }]) => [table, account]),
     ...Object.entries(TRACES),
   ];
   const any = columns.map(([table = '', column = '']) => {
-    const condition = sql`${sql.id(column)} = ${id}`;
-    const isRecord = table === 'records' ? sql`${condition} and family <> 'exit_rating'` : condition;
-    return sql`exists (select 1 from ${sql.id(table)} where ${isRecord})`;
+    const isNone = NO_RECORDS[table as keyof typeof NO_RECORDS] ?? sql`1 = 0`;
+    return sql`exists (select 1 from ${sql.id(table)} where ${sql.id(column)} = ${id} and not (${isNone}))`;
   });
   const { rows } = await sql<{ found: boolean | number }>`select ${sql.join(any, sql` or `)} as found`.execute(db);
   return Boolean(rows[0]?.found);

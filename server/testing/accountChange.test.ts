@@ -41,7 +41,7 @@ import { reconcileLocalUserDataToRemote } from '../../src/core/records/reconcili
 import { getLocalEmergencySettings, saveEmergencySettings } from '../../src/core/records/safety/emergencySettings.ts';
 import { normalizeRecord } from '../../src/core/records/sleep/sleepDayRules.ts';
 import { upsertSleepDayHistory } from '../../src/core/records/sleep/sleepDays.ts';
-import { saveStory } from '../../src/core/records/social/stories.ts';
+import { saveExitRating, saveStory } from '../../src/core/records/social/stories.ts';
 import { aMeal, aReading } from '../../src/core/records/testing.ts';
 import { clearAllStorage, getUserInfo, startSession, writeSessionKeys } from '../../src/core/session/session.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../src/core/sync/syncQueue.ts';
@@ -288,7 +288,13 @@ const onServer = async ({ id }: Member) =>
 
 const lookAround = async ({ signIn }: Member) => {
   await signIn();
-  await getDailyWellnessSummaryCache((await getUserInfo()).id);
+  const { id: userId } = await getUserInfo();
+  await getDailyWellnessSummaryCache(userId);
+  // The score and a goal are worked out by opening their screens.
+  await saveHealthMetricSnapshot(aReading({ userId, metric: 'score', value: 20, source: 'velmora_score_card' }));
+  await saveCalorieGoal(userId, 2000, { source: 'recommended' });
+  await saveExitRating({ userId, rating: 5 });
+  await syncPendingIfConfigured();
   await signOut();
 };
 
