@@ -1,6 +1,6 @@
 import { isAccountId } from '../../shared/demoUser.ts';
 import { APP_CONFIG } from '../config/config.ts';
-import { type Declaration, declareUserKey, loadDeclarations, type Reconciled } from '../store/declarations.ts';
+import { type Declaration, declareUserKey, loadDeclarations } from '../store/declarations.ts';
 import { changeValues, longList, readOptionalJSON, updateJSON, writeJSON } from '../store/json.ts';
 import { isOwn } from '../store/owners.ts';
 import { canUseRemoteData } from '../sync/remote.ts';
@@ -35,19 +35,15 @@ async function unmarkLost(userId: string, records: Declaration[]): Promise<void>
   await writeJSON(RESENT_FOR(userId), restoredFrom);
 }
 
-/** Sends whatever of the user's records the backend may lack, those recorded before the sign-in among them. */
-export async function reconcileLocalUserDataToRemote(userId: string): Promise<Reconciled> {
+/** Sends whatever of the user's records the backend may lack. Returns how many writes were queued for it. */
+export async function reconcileLocalUserDataToRemote(userId: string): Promise<number> {
   const id = userId.trim();
-  const total = { migrated: 0, queued: 0 };
-  if (!isAccountId(id) || !(await canUseRemoteData())) return total;
+  let queued = 0;
+  if (!isAccountId(id) || !(await canUseRemoteData())) return queued;
   const records = await loadDeclarations();
   await unmarkLost(id, records);
-  for (const { reconcile } of records) {
-    const counts = await reconcile?.(id);
-    total.migrated += counts?.migrated ?? 0;
-    total.queued += counts?.queued ?? 0;
-  }
+  for (const { reconcile } of records) queued += (await reconcile?.(id)) ?? 0;
   await syncPendingIfConfigured().catch(() => {});
   await getEmergencySettings(id).catch(() => {}); // a fall without a network must reach the contacts of today
-  return total;
+  return queued;
 }

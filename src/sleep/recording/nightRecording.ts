@@ -6,12 +6,12 @@ import {
   type SleepSessionSummary,
   syncSleepSessionToRemote,
 } from '../../core/records/sleep/sleepSessions.ts';
+import { takesOver } from '../../core/session/purge.ts';
 import { getCurrentUser } from '../../core/session/session.ts';
 import { onUserChange } from '../../core/session/signOuts.ts';
 import { keepScreenOn } from '../../device/screenOn.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
-import { isDemoId } from '../../shared/demoUser.ts';
 import {
   requestMicrophonePermission,
   startAudioRecording,
@@ -98,10 +98,10 @@ function followNight(firstUserId: string) {
     // A hidden page may be frozen or closed without another event.
     phone.appState.onChange((appState) => tick(appState !== 'active')),
     ...(phone.recorder?.onlyWhileOpen ? [{ remove: keepScreenOn() }] : []),
-    // Whoever signs in during a demo night keeps it, like the demo's other records.
+    // A new account takes over the night, like the demo's other records.
     onUserChange(async () => {
       const { id } = await getCurrentUser();
-      if (isDemoId(userId)) userId = id;
+      if (await takesOver(userId, id)) userId = id;
       draftAt = 0;
       if (id !== userId) await stopNight(); // signed out in another tab
     }),

@@ -1,13 +1,14 @@
 import { declareKey, declareUserKey } from '../../store/declarations.ts';
 
-const unowned = (key: string) => declareKey({ key, atAccountChange: 'removeUnowned' });
-/** The value names its owner in `userId`. */
-const owned = (key: string) => declareKey({ key, atAccountChange: 'removeForeign' });
+const unowned = (key: string) => declareKey({ key, atAccountChange: 'setAside' });
+/** The value names its owner in `userId`. What happened in the demo may have happened to somebody else. */
+const owned = (key: string) => declareKey({ key, atAccountChange: 'removeForeign', adoptsDemo: false });
 
-unowned('emergencyQueue'); // of former versions
+owned('emergencyQueue'); // of former versions
 
-export const DETECTION_ON_KEY = unowned('@dusme_aktif');
-export const DETECTION_MODE_KEY = unowned('@dusme_aktif_kaynak');
+// Whether this phone is watching. A sign-out ends it.
+export const DETECTION_ON_KEY = declareKey({ key: '@dusme_aktif', atAccountChange: 'keep' });
+export const DETECTION_MODE_KEY = declareKey({ key: '@dusme_aktif_kaynak', atAccountChange: 'keep' });
 export const sensitivityKey = declareUserKey('@dusme_hassasiyet_', 'keep');
 export const LAST_FALL_KEY = owned('@dusme_son_kayit');
 export const HANDLED_FALL_KEY = unowned('@dusme_last_handled_fall');
