@@ -24,7 +24,9 @@ export function useWalk(params: WalkScreenParams | undefined) {
 
   const asked = useMemo(() => toGoal(params, t('walk.defaultGoal')), [params, t]);
   const goal = isOpen ? details.goal : asked;
-  const targetKm = useWalkValue((walk) => figuresOf(walk, goal).targetKm);
+  const [draggedKm, dragTarget] = useState<number>();
+  const chosenKm = useWalkValue((walk) => figuresOf(walk, goal).targetKm);
+  const targetKm = draggedKm ?? chosenKm;
 
   const loopStart = useWalkValue(loopStartOf);
   const { plannedRoute } = details;
@@ -63,6 +65,7 @@ export function useWalk(params: WalkScreenParams | undefined) {
     details,
     goal,
     targetKm,
+    dragTarget,
     tracking,
     route,
     pickups,
