@@ -19,28 +19,27 @@ async function touch(...moves: [x: number, y: number][]) {
 }
 const end = (type: 'touchEnd' | 'touchCancel') => browser.send('Input.dispatchTouchEvent', { type, touchPoints: [] });
 
+interface PageProps {
+  onChange: (value: number) => void;
+  onDrag: (value: number | undefined) => void;
+}
+
+function LongPage({ onChange, onDrag }: PageProps) {
+  const [value, setValue] = useState(60);
+  const choose = (chosen: number) => {
+    onChange(chosen);
+    setValue(chosen);
+  };
+  return (
+    <div style={{ height: 3000, paddingTop: 300 }}>
+      <Slider label="Sensitivity" value={value} min={0} max={100} format={String} onDrag={onDrag} onChange={choose} />
+    </div>
+  );
+}
+
 async function open() {
   const [onChange, onDrag] = [vi.fn(), vi.fn()];
-  function Page() {
-    const [value, setValue] = useState(60);
-    return (
-      <div style={{ height: 3000, paddingTop: 300 }}>
-        <Slider
-          label="Sensitivity"
-          value={value}
-          min={0}
-          max={100}
-          format={String}
-          onDrag={onDrag}
-          onChange={(chosen) => {
-            onChange(chosen);
-            setValue(chosen);
-          }}
-        />
-      </div>
-    );
-  }
-  await render(<Page />);
+  await render(<LongPage onChange={onChange} onDrag={onDrag} />);
   return { onChange, onDrag, value: () => page.getByRole('slider').element() as HTMLInputElement };
 }
 
