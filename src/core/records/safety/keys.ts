@@ -6,8 +6,9 @@ const owned = (key: string) => declareKey({ key, atAccountChange: 'removeForeign
 
 unowned('emergencyQueue'); // of former versions
 
-export const DETECTION_ON_KEY = unowned('@dusme_aktif');
-export const DETECTION_MODE_KEY = unowned('@dusme_aktif_kaynak');
+// Detection that was on at a sign-out is on again when the same user returns.
+export const DETECTION_ON_KEY = declareKey({ key: '@dusme_aktif', atAccountChange: 'setAside' });
+export const DETECTION_MODE_KEY = declareKey({ key: '@dusme_aktif_kaynak', atAccountChange: 'setAside' });
 export const sensitivityKey = declareUserKey('@dusme_hassasiyet_', 'keep');
 export const LAST_FALL_KEY = owned('@dusme_son_kayit');
 export const HANDLED_FALL_KEY = unowned('@dusme_last_handled_fall');
