@@ -14,6 +14,9 @@ import {
   stopNight,
 } from './nightRecording.ts';
 
+/** For the end of a night that another tab records. */
+const LOOK_AGAIN_MS = 2000;
+
 export function useNightRecording() {
   const screen = useScreenData({
     read: ({ id }) => getLocalSleepSessions(id),
@@ -22,10 +25,20 @@ export function useNightRecording() {
   });
   const state = useSyncExternalStore(onNightChange, getNightState);
   const { isBusy, run } = useBusy();
-  useFocusEffect(useCallback(() => void logErrors('[Sleep] recovery failed:', recoverInterruptedSleepSession()), []));
+  const { reread } = screen;
+  const isElsewhere = state.status === 'elsewhere';
+  useFocusEffect(
+    useCallback(() => {
+      const recover = () => logErrors('[Sleep] recovery failed:', recoverInterruptedSleepSession());
+      void recover();
+      if (!isElsewhere) return;
+      const following = setInterval(() => recover().then(reread), LOOK_AGAIN_MS);
+      return () => clearInterval(following);
+    }, [isElsewhere, reread]),
+  );
 
   // A running microphone can be stopped by anyone; an ended night is shown only to its owner.
-  const own = state.running || state.userId === screen.user?.id ? state : IDLE;
+  const own = state.running || isElsewhere || state.userId === screen.user?.id ? state : IDLE;
   const stored = screen.data?.at(-1);
   return {
     screen,
