@@ -79,9 +79,10 @@ export function WalkHero({ walk }: { walk: Walk }) {
 }
 
 function heartNoteOf({ heartChoice, tracking }: Walk): string | undefined {
+  if (!phone.VelmoraHealthConnect) return undefined;
   if (heartChoice === null) return 'app.walk.heart.willAsk';
-  if (!heartChoice) return tracking ? undefined : 'app.walk.heart.chosenOff';
-  return phone.VelmoraHealthConnect ? 'app.walk.heart.chosenOn' : 'app.walk.heart.unavailable';
+  if (heartChoice) return 'app.walk.heart.chosenOn';
+  return tracking ? undefined : 'app.walk.heart.chosenOff';
 }
 
 /** What is wrong, and what the walker has to know. */

@@ -3,6 +3,7 @@ import { useCallback, useMemo, useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getWalkSessionState } from '../../core/walk/walkSession.ts';
 import { BURN_RECORDS, readTodayBurns } from '../../nutrition/burnQueue.ts';
+import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { buildRoutePickups, buildSuggestedRoute } from '../route/routeRules.ts';
@@ -78,7 +79,8 @@ export function useWalk(params: WalkScreenParams | undefined) {
     askHeartTracking(start);
   }
 
-  const heartChoice = params?.heartTrackingPreferenceResolved ? Boolean(params.preselectedHeartTrackingEnabled) : null;
+  const isHeartChosen = params?.heartTrackingPreferenceResolved || !phone.VelmoraHealthConnect;
+  const heartChoice = isHeartChosen ? Boolean(params?.preselectedHeartTrackingEnabled) : null;
 
   function startOrPause() {
     if (tracking) void durdurTakip();
