@@ -19,7 +19,6 @@ test('home leads to everything, in the language chosen', async ({ page }) => {
   const picker = page.getByRole('dialog');
   await expect(picker).toContainText('Yakılmayı bekleyenler');
   await picker.getByRole('button', { name: 'Hayır' }).click();
-  await page.getByRole('button', { name: 'Evet, aç' }).click();
   await expect(shown(page)).toHaveAttribute('data-screen', 'YurumeyeBasla');
   await page.goBack();
   await home.getByRole('button', { name: 'Çıkış Yap' }).click();

@@ -8,13 +8,14 @@ import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import {
   getNightState,
   IDLE,
+  isRecordingNight,
   onNightChange,
   recoverInterruptedSleepSession,
   startNight,
   stopNight,
 } from './nightRecording.ts';
 
-/** For the end of a night that another tab records. */
+/** For a night that begins or ends in another tab. */
 const LOOK_AGAIN_MS = 2000;
 
 export function useNightRecording() {
@@ -27,14 +28,18 @@ export function useNightRecording() {
   const { isBusy, run } = useBusy();
   const { reread } = screen;
   const isElsewhere = state.status === 'elsewhere';
+  const isRunning = state.running !== undefined;
   useFocusEffect(
     useCallback(() => {
       const recover = () => logErrors('[Sleep] recovery failed:', recoverInterruptedSleepSession());
       void recover();
-      if (!isElsewhere) return;
-      const following = setInterval(() => recover().then(reread), LOOK_AGAIN_MS);
+      if (isRunning) return;
+      const follow = async () => {
+        if ((await isRecordingNight()) !== isElsewhere) await recover().then(reread);
+      };
+      const following = setInterval(follow, LOOK_AGAIN_MS);
       return () => clearInterval(following);
-    }, [isElsewhere, reread]),
+    }, [isElsewhere, isRunning, reread]),
   );
 
   // A running microphone can be stopped by anyone; an ended night is shown only to its owner.
