@@ -56,22 +56,16 @@ test('a finger that scrolls over a slider changes nothing, on every screen with 
   const devtools = await page.context().newCDPSession(page);
   const touch = (type: string, points: { x: number; y: number }[]) =>
     devtools.send('Input.dispatchTouchEvent', { type: type as 'touchStart', touchPoints: points });
-  for (const route of ['DusmeAlgilama', 'YurumeyeBasla', 'Profil']) {
+  for (const route of ['DusmeAlgilama', 'YurumeyeBasla', 'ProfilDetaylari']) {
     await openRoute(page, route);
     const slider = shown(page).getByRole('slider');
     await slider.evaluate((input) => input.scrollIntoView({ block: 'center' }));
     await slider.hover(); // waits until it stands still, with nothing over it
     const before = await slider.inputValue();
     const { x, y, width } = (await slider.boundingBox()) ?? { x: 0, y: 0, width: 0 };
-    const moved = slider.evaluate(
-      (input) =>
-        new Promise<string>((resolve) =>
-          input.addEventListener('input', () => resolve((input as HTMLInputElement).value)),
-        ),
-    );
     const finger = { x: x + width * 0.9, y: y + 20 };
     await touch('touchStart', [finger]);
-    expect(await moved, route).not.toBe(before);
+    await expect(slider, route).not.toHaveValue(before);
     for (const up of [20, 80, 160]) await touch('touchMove', [{ ...finger, y: finger.y - up }]);
     await touch('touchEnd', []);
     await expect(slider, route).toHaveValue(before);
