@@ -129,13 +129,20 @@ test('without a router, a meal is walked off on the local loop and leaves the qu
   await standAt(page, 0, () => expect(text(page, /Local route is being used/)).toBeVisible(SOON));
   await walkTo(page, 400, '0.40');
   await expect(text(page, '19 kcal left')).toBeVisible();
+  await button(page, 'Complete').click();
+  await expect(text(page, /^Pide burned 21 \/ 40 kcal/)).toBeVisible();
+  await button(page, 'Close').click();
+  await expect(text(page, 'Pide for 19 kcal')).toBeVisible();
+  await button(page, 'Start Walking').click();
+  await standAt(page, 400, () => expect(text(page, /Local route is being used/)).toBeVisible(SOON));
+  await walkTo(page, 600, '0.20');
   // The card leads back to a walk under way, without its questions.
   await button(page, 'Home').click();
   await button(page, /^Start Walking/).click();
-  await expect(figure(page, 'KM')).toHaveText('0.40');
-  await walkTo(page, 750, '0.75');
+  await expect(figure(page, 'KM')).toHaveText('0.20');
+  await walkTo(page, 780, '0.38');
   await button(page, 'Complete').click();
-  await expect(text(page, 'Pide burned 40 / 40 kcal. Fully burned.')).toBeVisible();
+  await expect(text(page, 'Pide burned 19 / 19 kcal. Fully burned.')).toBeVisible();
   expect(await findBarriers(page)).toEqual([]);
   await button(page, 'Home').first().click();
   await button(page, /^Start Walking/).click();
