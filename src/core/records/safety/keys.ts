@@ -6,9 +6,9 @@ const owned = (key: string) => declareKey({ key, atAccountChange: 'removeForeign
 
 owned('emergencyQueue'); // of former versions
 
-// Whether this phone is watching. A sign-out ends it.
-export const DETECTION_ON_KEY = declareKey({ key: '@dusme_aktif', atAccountChange: 'keep' });
-export const DETECTION_MODE_KEY = declareKey({ key: '@dusme_aktif_kaynak', atAccountChange: 'keep' });
+// Detection that was on at a sign-out is on again when the same user returns.
+export const DETECTION_ON_KEY = unowned('@dusme_aktif');
+export const DETECTION_MODE_KEY = unowned('@dusme_aktif_kaynak');
 export const sensitivityKey = declareUserKey('@dusme_hassasiyet_', 'keep');
 export const LAST_FALL_KEY = owned('@dusme_son_kayit');
 export const HANDLED_FALL_KEY = unowned('@dusme_last_handled_fall');
