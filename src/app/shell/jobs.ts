@@ -2,14 +2,14 @@ import { watchDayChange } from '../../core/day/dayChange.ts';
 import type { Job } from '../../core/session/jobs.ts';
 import { resumePayment } from '../../nutrition/donation/paymentLink.ts';
 import { phone } from '../../phone/index.ts';
-import { resumeSafetyIfNeeded } from '../../safety/resumeIfNeeded.ts';
+import { keepSafetyOn } from '../../safety/resumeIfNeeded.ts';
 import { logErrors } from '../../shared/async.ts';
 import { openInvitation } from '../account/invitationLink.ts';
 import { watchRefusedSession } from '../account/refusedSession.ts';
 import { resumeSignIn } from '../account/signInLink.ts';
 import { routeTable } from './routeTable.ts';
 import { reportStorageProblems } from './storageProblems.ts';
-import { offerUpdates, warnWhileInstalling } from './updates.ts';
+import { offerNeededUpdates, offerUpdates, warnWhileInstalling } from './updates.ts';
 
 /** The delay of jobs that can wait until the first screen is usable. */
 const FIRST_SCREEN_MS = 1500;
@@ -21,7 +21,7 @@ const flushOnReconnect = () =>
 /** Everything that runs without a screen. Load a job's code with `import()`, so that the first screen does not pay for it. */
 export const JOBS: Job[] = [
   { name: 'day change', when: 'start', run: watchDayChange },
-  { name: 'fall detection', when: 'start', run: resumeSafetyIfNeeded },
+  { name: 'fall detection', when: 'start', run: keepSafetyOn },
   { name: 'storage problems', when: 'start', run: reportStorageProblems },
   { name: 'refused session', when: 'start', run: watchRefusedSession },
   { name: 'web sign-in', when: 'start', run: resumeSignIn },
@@ -35,6 +35,7 @@ export const JOBS: Job[] = [
     run: async () => (await import('../../core/session/otherTabs.ts')).followOtherTabs(),
   },
   { name: 'updates', when: 'start', run: offerUpdates },
+  { name: 'needed updates', when: 'start', run: offerNeededUpdates },
   { name: 'incomplete installation', when: 'start', run: warnWhileInstalling },
   {
     name: 'preload home',

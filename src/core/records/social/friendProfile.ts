@@ -17,6 +17,8 @@ export interface FriendInviteProfile extends FriendInviteIdentity {
   userName: string;
   /** Six digits. An account's code comes from the server only: it is empty until the server has answered once. */
   inviteCode: string;
+  /** Until when it holds, unless its owner sees it again before. */
+  inviteCodeEndsAt?: string;
   createdAt: string;
   /** "synced" once the backend has given the code to this user. */
   syncStatus?: 'synced';
@@ -26,7 +28,7 @@ const DEFAULT_NAME = 'Velmora Uyesi';
 
 /** Of all users of this phone. */
 export const PROFILES: Slot<FriendInviteProfile[]> = {
-  key: declareKey({ key: 'VE_FRIEND_PROFILES', atAccountChange: ownRows }),
+  key: declareKey({ key: 'VE_FRIEND_PROFILES', atAccountChange: ownRows, adoptsDemo: false }),
   initial: [],
 };
 
