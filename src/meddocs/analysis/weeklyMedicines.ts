@@ -13,7 +13,5 @@ const STEMS = /^mtx\b|metho|imeth|(?<!val)trex|treks|exat|dron[ai]/;
 /** Only weekly bone medicines and high doses of vitamin D have these. */
 const STRENGTHS = /(?<![\d.,])(?:(?:35|70) ?mg|(?:50|300)[., ]?000 ?iu)(?![a-z]| ?\/)/;
 
-export function mayBeWeekly(name: string, dose: string): boolean {
-  const folded = slug(name);
-  return NAMES.test(folded) || STEMS.test(folded) || STRENGTHS.test(`${folded} ${slug(dose)}`);
-}
+/** A medicine by its name, with its dose. */
+export const mayBeWeekly = (medicine: string) => [NAMES, STEMS, STRENGTHS].some((signs) => signs.test(slug(medicine)));

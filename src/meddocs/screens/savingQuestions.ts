@@ -29,7 +29,10 @@ async function ask<T>(title: string, body: string, answers: Answer<T>[]): Promis
 export async function askBeforeRinging(ilac: MedicationRecord): Promise<{ replacedId?: string } | null> {
   const { t } = i18n;
   const name = ilac.ilacAdi;
-  if (frequencyOf(ilac.kullanimSikligi) !== 'weekly' && mayBeWeekly(name, `${ilac.doz} ${ilac.dozBirimi}`)) {
+  if (
+    frequencyOf(ilac.kullanimSikligi) !== 'weekly' &&
+    mayBeWeekly(`${name} ${ilac.doz ?? ''} ${ilac.dozBirimi ?? ''}`)
+  ) {
     const isSure = await ask(t('app.meddocs.weekly.title'), t('app.meddocs.weekly.body', { name }), [
       { text: t('app.meddocs.doubt.confirm'), style: 'destructive', value: true },
     ]);
