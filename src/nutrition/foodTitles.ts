@@ -1,3 +1,4 @@
+import { joined } from '../core/i18n/format.ts';
 import { comparableTitle } from '../shared/titles.ts';
 import { ALISVERIS_OYUNU_GIDA_HAVUZU, type FoodPoolItem } from './foodPools.ts';
 import { HUNGRY_MENU_ITEMS } from './menuItems.ts';
@@ -20,7 +21,7 @@ export function getLocalizedHungryFoodTitle(title: string, t: Translate): string
 }
 
 export const getLocalizedHungryAmountLabel = (label: string | undefined, t: Translate): string =>
-  (label ?? '').trim().replace(/\bbardak\b/gi, () => t('world.units.glass'));
+  joined((label ?? '').trim().replace(/\bbardak\b/gi, () => t('world.units.glass')));
 
 /** A pool food that is on the menu too shares the menu's text. */
 export const getPoolFoodTitle = ({ id, ad }: FoodPoolItem, t: Translate): string =>
