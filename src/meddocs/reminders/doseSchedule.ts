@@ -7,12 +7,12 @@ export type Frequency = (typeof FREQUENCIES)[number];
 
 const LABELS = { daily: 'Gunluk', weekly: 'Haftalik', everySecondDay: 'Gun asiri', asNeeded: 'Gerektikce' };
 const DAYS_BETWEEN: Partial<Record<Frequency, number>> = { daily: 1, everySecondDay: 2, weekly: 7 };
-/** After a change of the day. A weekly dose may be up to two days late, so five days lie between two of them. */
-const FEWEST_DAYS_BETWEEN: Record<number, number> = { 2: 2, 7: 5 };
 
 const DAY_MS = 86_400_000;
+/** So late a dose is still called late. A weekly one may be up to two days late, so five days lie between two of them. */
 export const MISSED_DOSE_WINDOW_MS = 6 * 3_600_000;
 const WEEKLY_DOSE_WINDOW_MS = 2 * DAY_MS;
+const FEWEST_DAYS_BETWEEN: Record<number, number> = { 2: 2, 7: 5 };
 const DAYS_AHEAD_WITH_END = 120;
 const DAYS_AHEAD_WITHOUT_END = 30;
 
@@ -85,11 +85,8 @@ export function readSchedule(fields: ScheduleFields, now: number): Schedule | 't
     endTime: lastDoseTime,
     lastRung,
   };
-  const alarms = [...(plan?.alarmTimes ?? []), plan?.lateDoseAt ?? Infinity];
-  return afterAlarms(
-    schedule,
-    alarms.filter((at) => at <= now),
-  );
+  const rung = [...(plan?.alarmTimes ?? []), plan?.lateDoseAt ?? Infinity].filter((at) => at <= now);
+  return afterAlarms(schedule, rung);
 }
 
 export const weekdayOf = (day: string) => new Date(day).getUTCDay();

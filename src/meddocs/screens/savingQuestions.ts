@@ -29,13 +29,11 @@ async function ask<T>(title: string, body: string, answers: Answer<T>[]): Promis
 export async function askBeforeRinging(ilac: MedicationRecord): Promise<{ replacedId?: string } | null> {
   const { t } = i18n;
   const name = ilac.ilacAdi;
-  if (
-    frequencyOf(ilac.kullanimSikligi) !== 'weekly' &&
-    mayBeWeekly(`${name} ${ilac.doz ?? ''} ${ilac.dozBirimi ?? ''}`)
-  ) {
-    const isSure = await ask(t('app.meddocs.weekly.title'), t('app.meddocs.weekly.body', { name }), [
-      { text: t('app.meddocs.doubt.confirm'), style: 'destructive', value: true },
-    ]);
+  const frequency = frequencyOf(ilac.kullanimSikligi);
+  if (frequency !== 'weekly' && mayBeWeekly(`${name} ${ilac.doz ?? ''} ${ilac.dozBirimi ?? ''}`)) {
+    const text = t('app.meddocs.weekly.save', { frequency: t(`app.meddocs.frequency.${frequency}`) });
+    const answers = [{ text, style: 'destructive' as const, value: true }];
+    const isSure = await ask(t('app.meddocs.weekly.title'), t('app.meddocs.weekly.body', { name }), answers);
     if (!isSure) return null;
   }
   const same = await findSameRinging(ilac);

@@ -41,7 +41,7 @@ export const isOnTime = (alarm: Alarm, now: number) => now - alarm.at <= ON_TIME
 /** The time stands in the alarm's own language: at a start the app's is not loaded yet. */
 export function wordsOf(alarm: Alarm, now: number): string {
   if (isOnTime(alarm, now)) return alarm.message;
-  const locale = `${alarm.language || 'en'}-u-nu-latn`; // the catalogues write digits 0 to 9
+  const locale = `${alarm.language || 'en'}-u-nu-latn-hc-h23`; // as everywhere in the app
   return `${new Date(alarm.at).toLocaleTimeString(locale, { timeStyle: 'short' })} · ${alarm.message}`;
 }
 

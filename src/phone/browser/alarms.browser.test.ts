@@ -102,7 +102,7 @@ test('what fell due while the app was closed is caught up in silence, even when 
     'velmora-voice',
   );
   await openTab();
-  expect(shown.sort()).toEqual(['14:00 · ilaç', '1:00 PM · pill 1', '9:00 AM · Drink'].sort());
+  expect(shown.sort()).toEqual(['14:00 · ilaç', '13:00 · pill 1', '09:00 · Drink'].sort());
   expect(heard).toEqual([]);
   await pass(HOUR);
   expect(shown.at(-1)).toBe('Drink');
