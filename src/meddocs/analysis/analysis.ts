@@ -44,7 +44,7 @@ const MOST_NOTE_LINES = 6;
 
 function planFor(entry: MedicineEntry, page: string): Plan {
   const plan = readPlan(entry.directions);
-  const isBelieved = plan.frequency === 'weekly' || !mayBeWeekly(`${entry.name} ${entry.pack}`);
+  const isBelieved = plan.frequency === 'weekly' || !mayBeWeekly(entry, plan);
   // Twice on a page it is two courses: 15 mg for three weeks, then 20 mg.
   const [firstWord = ''] = slug(entry.name).match(/[a-z\d]{3,}/) ?? [];
   const isRepeated = page.split(anyOf(firstWord)).length > 2;

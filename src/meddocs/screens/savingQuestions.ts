@@ -1,7 +1,7 @@
 import { i18n } from '../../core/i18n/i18n.ts';
 import type { MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
 import { type DialogButton, phone } from '../../phone/index.ts';
-import { mayBeWeekly } from '../analysis/weeklyMedicines.ts';
+import { soundsWeekly } from '../analysis/weeklyMedicines.ts';
 import { frequencyOf } from '../reminders/doseSchedule.ts';
 import { findSameRinging } from '../reminders/medicineService.ts';
 
@@ -30,7 +30,7 @@ export async function askBeforeRinging(ilac: MedicationRecord): Promise<{ replac
   const { t } = i18n;
   const name = ilac.ilacAdi;
   const frequency = frequencyOf(ilac.kullanimSikligi);
-  if (frequency !== 'weekly' && mayBeWeekly(`${name} ${ilac.doz ?? ''} ${ilac.dozBirimi ?? ''}`)) {
+  if (frequency !== 'weekly' && soundsWeekly(`${name} ${ilac.doz ?? ''} ${ilac.dozBirimi ?? ''}`)) {
     const text = t('app.meddocs.weekly.save', { frequency: t(`app.meddocs.frequency.${frequency}`) });
     const answers = [{ text, style: 'destructive' as const, value: true }];
     const isSure = await ask(t('app.meddocs.weekly.title'), t('app.meddocs.weekly.body', { name }), answers);
