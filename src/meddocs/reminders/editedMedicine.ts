@@ -21,12 +21,12 @@ function withMovedTimes(rung: RungDoses, before: string[], after: string[]): Run
   return { day: rung.day, times: [...stayed, ...moved.slice(0, rung.times.length - stayed.length)] };
 }
 
-/** Long-term medicines are entered with the day on which they began: today's doses until now have been taken. */
-function takenToday(edited: MedicationRecord, now: number): RungDoses | undefined {
-  const schedule = readSchedule(edited, now);
-  const today = getBusinessDayKey(now);
-  if (typeof schedule === 'string' || schedule.end || schedule.daysBetween > 1 || schedule.start >= today) return;
-  return { day: today, times: schedule.times.filter((time) => time <= new Date(now).toTimeString().slice(0, 5)) };
+/** Whoever enters a long-term medicine with the day on which it began has taken today's doses until now. */
+function takenUntilNow(before: MedicationRecord, edited: MedicationRecord, now: number): RungDoses | undefined {
+  const schedule = before.kullaniciOnayiGerekliMi ? readSchedule(edited, now) : '';
+  if (typeof schedule === 'string' || schedule.end || schedule.daysBetween > 1) return undefined;
+  const [day, time] = [getBusinessDayKey(now), new Date(now).toTimeString().slice(0, 5)];
+  return schedule.start < day ? { day, times: schedule.times.filter((one) => one <= time) } : undefined;
 }
 
 /** 1 when saving the medicine calls a dose late: it is one of the course. */
@@ -76,7 +76,7 @@ export function settleEdit(before: MedicationRecord, edited: MedicationRecord, n
     ...edited,
     lastDoseTime: undefined,
     hatirlaticiPlani: undefined,
-    lastRung: rung ? withMovedTimes(rung, before.saatler, edited.saatler) : takenToday(edited, now),
+    lastRung: rung ? withMovedTimes(rung, before.saatler, edited.saatler) : takenUntilNow(before, edited, now),
   };
   return settled.kullanimSuresiGun ? { ...settled, ...courseEnd(before, settled, now) } : settled;
 }
