@@ -1,4 +1,7 @@
+import { addDays } from '../../src/shared/days.ts';
 import { BoundedCache } from '../boundedCache.ts';
+
+export { addDays };
 
 const MINUTE = 60_000;
 /** A phone can also name thousands of offsets such as "+05:31", and each format takes some 25 kB. */
@@ -63,9 +66,6 @@ export function ownDay(
   const today = dayOf(now, zone);
   return dayKey && dayKey < today ? dayKey : today;
 }
-
-export const addDays = (day: string, days: number) =>
-  new Date(Date.parse(day) + days * 24 * 60 * MINUTE).toISOString().slice(0, 10);
 
 /** The times from which and before which a moment falls on the day in the zone. */
 export const boundsOfDay = (day: string, zone: string) => ({
