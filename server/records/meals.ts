@@ -60,8 +60,8 @@ export const mealCalls = [
     session: 'user',
     queued: true,
     body: meals.row,
-    answer: async ({ db, owner, body, now, zone }) => {
-      await saveRecord(db, meals, { owner, row: body, now, zone });
+    answer: async ({ db, owner, body, now }) => {
+      await saveRecord(db, meals, { owner, row: body, now });
       if (await findRecord(db, removedMeals, owner, body.id)) await deleteMeal(db, owner, body.id);
       return { success: true };
     },
@@ -71,8 +71,8 @@ export const mealCalls = [
     queued: true,
     budgeted: false, // it frees more than it takes
     body: removedMeals.row,
-    answer: async ({ db, owner, body, now, zone }) => {
-      await saveRecord(db, removedMeals, { owner, row: body, now, zone });
+    answer: async ({ db, owner, body, now }) => {
+      await saveRecord(db, removedMeals, { owner, row: body, now });
       await deleteMeal(db, owner, body.id);
       return { success: true };
     },

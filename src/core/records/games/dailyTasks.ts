@@ -1,9 +1,9 @@
 import { toAmount } from '../../../shared/numbers.ts';
 import { type Dated, getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
-import { changeValues, longList, readJSON, readSlot, type Slot, updateJSON } from '../../store/json.ts';
+import { longList, readJSON, readSlot, type Slot, updateJSON } from '../../store/json.ts';
 import { everybodysRows } from '../../store/owners.ts';
-import { atClockCorrection, newestFirst } from '../../sync/rowList.ts';
+import { newestFirst } from '../../sync/rowList.ts';
 import { earnVelmoraScore } from '../daily/scoreLedger.ts';
 
 /** A task that administrators set for everybody. */
@@ -23,11 +23,6 @@ export interface DailyTaskCompletion extends Dated {
   userId: string;
   completedAt: string;
 }
-
-const completedNow = () => {
-  const now = new Date();
-  return { completedAt: now.toISOString(), dayKey: getBusinessDayKey(now) };
-};
 
 export const isCompletedToday = (one: DailyTaskCompletion) =>
   getRecordDay(one, one.completedAt) === getBusinessDayKey();
@@ -61,12 +56,6 @@ const TASKS: Slot<DailyTask[]> = {
 };
 const COMPLETIONS = longList<DailyTaskCompletion>(
   declareKey({ key: 'VE_DAILY_TASK_COMPLETIONS', atAccountChange: everybodysRows }),
-);
-
-atClockCorrection((from) =>
-  changeValues<[DailyTaskCompletion[]]>([COMPLETIONS], (rows) => [
-    rows.map((row) => (Date.parse(row.completedAt) >= from ? { ...row, ...completedNow() } : row)),
-  ]),
 );
 
 /** What a screen that lists the tasks watches. */
@@ -120,7 +109,8 @@ export async function completeDailyTask(
   task: DailyTask,
   userId: string,
 ): Promise<{ alreadyCompleted: boolean; reward: number }> {
-  const completion = { taskId: task.id, userId, ...completedNow() };
+  const now = new Date();
+  const completion = { taskId: task.id, userId, completedAt: now.toISOString(), dayKey: getBusinessDayKey(now) };
   const isSame = (other: DailyTaskCompletion) =>
     other.taskId === task.id && other.userId === userId && isCompletedToday(other);
   let alreadyCompleted = false;

@@ -53,8 +53,6 @@ const dayOf = (entry: ConsumptionEntry) => getRecordDay(entry, entry.createdAt);
 export const CONSUMPTION_LOG = declareRowList<ConsumptionEntry>({
   ...longList<ConsumptionEntry>('VE_CONSUMPTION_LOG'),
   cap: 250,
-  isDated: true,
-  recountToday: (userId) => shareTodayCalories(userId),
   time: timeOf,
   sending: sendingWhole('consumption', 'save'),
 });
