@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { comparableTitle } from '../../src/shared/titles.ts';
 import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
-import { day, dayOfMaking, id, label, number, shortText, time } from '../http/shapes.ts';
+import { day, dayOfMaking, id, label, maybe, number, shortText, time } from '../http/shapes.ts';
 import { family, findRecord, listCall, listDays, saveCall, saveRecord } from './ownedRecords.ts';
 
 /** What the user ate and drank. */
@@ -12,6 +12,7 @@ export const meals = family({
     id,
     kind: z.enum(['food', 'water']),
     title: label,
+    titleKey: maybe(label),
     amountLabel: label,
     calories: number,
     waterGlasses: number,

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatNumber } from '../../core/i18n/format.ts';
-import { translateStored } from '../../core/i18n/storedTexts.ts';
 import {
   type DailyTask,
   deleteDailyTask,
   getDailyTasks,
   saveDailyTask,
+  taskText,
   updateDailyTask,
 } from '../../core/records/games/dailyTasks.ts';
 import { parseDecimal } from '../../shared/numbers.ts';
@@ -54,8 +54,8 @@ export function TaskCards() {
 
   function handleEditTask(task: DailyTask) {
     const shown = {
-      title: translateStored(task.title),
-      description: translateStored(task.description),
+      title: taskText(task, 'title'),
+      description: taskText(task, 'description'),
       reward: `${task.reward || 0}`,
     };
     setEditing({ task, shown });
@@ -98,8 +98,8 @@ export function TaskCards() {
           {tasks.data?.map((task) => (
             <ListRow
               key={task.id}
-              title={translateStored(task.title)}
-              line={translateStored(task.description)}
+              title={taskText(task, 'title')}
+              line={taskText(task, 'description')}
               value={formatNumber(task.reward, { signDisplay: 'always' })}
             >
               <RaisedButton small look="soft" tone="light" onClick={() => handleEditTask(task)}>

@@ -35,7 +35,7 @@ export function CustomBeverageModal({ onSave, onClose }: CustomBeverageModalProp
     void form.send(async () => {
       await onSave({
         title: texts.title.trim(),
-        amountLabel: texts.amountLabel.trim() || '1 bardak',
+        amountLabel: texts.amountLabel.trim() || t('waterAnim.beverageAmounts.oneGlass'),
         calories,
         emoji: texts.emoji.trim() || '🧃',
       });

@@ -1,7 +1,6 @@
 import { request } from '../../core/clients/request.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
-import { translateStored } from '../../core/i18n/storedTexts.ts';
-import { findFoodByBarcode } from '../../core/records/nutrition/foods.ts';
+import { findFoodByBarcode, foodNameKey } from '../../core/records/nutrition/foods.ts';
 import { endpoint } from '../../core/sync/remote.ts';
 import { isProductPortion } from '../../shared/foodAmounts.ts';
 import { PRODUCT_CODE } from '../../shared/foodCodes.ts';
@@ -60,8 +59,6 @@ export async function findProduct(typed: string): Promise<BarcodeLookupResult | 
   const isSure = own && (own.source === 'admin' || isProductPortion(own.amount, own));
   const found = isSure ? null : await findFoodByBarcodeFromFreeSources(typed);
   if (found || !own) return found;
-  return mapFoodRecordToBarcodeResult(
-    { ...own, name: translateStored(own.name), amount: translateStored(own.amount) },
-    t,
-  );
+  const nameKey = foodNameKey(own);
+  return mapFoodRecordToBarcodeResult({ ...own, name: nameKey ? t(nameKey) : own.name }, t);
 }

@@ -44,11 +44,11 @@ export default function GunlukKaloriEkrani() {
   if (!status.data) return <PendingState page of={status} />;
   const { userId, consumed, target, remaining, pending, foods, readAt } = status.data;
 
-  const add = ({ id, title, calories }: HungerIdea) =>
+  const add = ({ id, title, titleKey, calories }: HungerIdea) =>
     adding.run(async () => {
       setChosenId(id);
       try {
-        await recordConsumedCalories(userId, { title, calories, via: 'hungry_list' });
+        await recordConsumedCalories(userId, { title, titleKey, calories, via: 'hungry_list' });
         void phone.dialogs.alert(t('hungry.alertSavedTitle'), t('hungry.alertSavedBody', { itemTitle: title }));
       } catch (error) {
         console.warn('Aciktim yiyecek kaydi eklenemedi:', error);

@@ -1,10 +1,8 @@
-import { translateStored } from '../../core/i18n/storedTexts.ts';
-import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
+import { type FoodRecord, foodNameKey } from '../../core/records/nutrition/foods.ts';
 import { isProductPortion } from '../../shared/foodAmounts.ts';
 import { comparableTitle } from '../../shared/titles.ts';
 import { wholeKcal } from '../amounts.ts';
-import { ALISVERIS_OYUNU_GIDA_HAVUZU } from '../foodPools.ts';
-import { getPoolFoodTitle } from '../foodTitles.ts';
+import { ALISVERIS_OYUNU_GIDA_HAVUZU, getPoolFoodKey } from '../foodPools.ts';
 import {
   FOOD_CATEGORY_LABEL_KEYS,
   type FoodCategory,
@@ -19,6 +17,8 @@ export interface HungerIdea {
   id: string;
   /** Shown and logged. */
   title: string;
+  /** The catalogue's key of the title, unless somebody typed it. */
+  titleKey?: string;
   calories: number;
   emoji: string;
   category: string;
@@ -55,22 +55,24 @@ export function resolveMenuSectionKey(category: FoodCategory | undefined, title:
 /** The lightest first. Of foods with the same stored title and calories, the one added last stays. */
 export function buildHungerIdeas(remaining: number, foods: FoodRecord[], t: Translate): HungerIdea[] {
   const ideas = new Map<string, HungerIdea>();
-  const add = (storedTitle: string, idea: Omit<HungerIdea, 'isDrink' | 'fits'>, category?: FoodCategory) => {
-    if (idea.calories <= 0 || !idea.title) return;
+  const add = (storedTitle: string, idea: Omit<HungerIdea, 'title' | 'isDrink' | 'fits'>, category?: FoodCategory) => {
+    const title = idea.titleKey ? t(idea.titleKey) : storedTitle.trim();
+    if (idea.calories <= 0 || !title) return;
     ideas.set(`${comparableTitle(storedTitle)}|${idea.calories}`, {
       ...idea,
+      title,
       isDrink: category === 'icecek' || idea.menuSection === 'drinks',
       fits: idea.calories <= remaining,
     });
   };
 
   for (const { title, categoryKey, ...item } of HUNGRY_MENU_ITEMS) {
-    const texts = { title: t(`hungry.foods.${item.id}`), category: t(FOOD_CATEGORY_LABEL_KEYS[categoryKey]) };
+    const texts = { titleKey: `hungry.foods.${item.id}`, category: t(FOOD_CATEGORY_LABEL_KEYS[categoryKey]) };
     add(title, { ...item, ...texts }, categoryKey);
   }
   for (const food of ALISVERIS_OYUNU_GIDA_HAVUZU) {
     const { id, ad, kalori: calories, gorsel: emoji, kategori } = food;
-    const texts = { title: getPoolFoodTitle(food, t), category: t(FOOD_CATEGORY_LABEL_KEYS[kategori]) };
+    const texts = { titleKey: getPoolFoodKey(food), category: t(FOOD_CATEGORY_LABEL_KEYS[kategori]) };
     add(ad, { id, calories, emoji, menuSection: resolveMenuSectionKey(kategori, ad), ...texts }, kategori);
   }
   for (const food of foods) {
@@ -78,7 +80,7 @@ export function buildHungerIdeas(remaining: number, foods: FoodRecord[], t: Tran
     if (source === 'member' && !isProductPortion(amount, food)) continue;
     add(name, {
       id: `food-record-${id}`,
-      title: translateStored(name.trim()),
+      titleKey: foodNameKey(food),
       calories: wholeKcal(calories),
       emoji: '🍽️',
       category: t(source === 'member' ? 'hungry.categories.savedFood' : 'hungry.categories.foodPool'),

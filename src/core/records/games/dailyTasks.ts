@@ -1,5 +1,6 @@
 import { toAmount } from '../../../shared/numbers.ts';
 import { type Dated, getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
+import { i18n } from '../../i18n/i18n.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { longList, readJSON, readSlot, type Slot, updateJSON } from '../../store/json.ts';
 import { everybodysRows } from '../../store/owners.ts';
@@ -57,6 +58,12 @@ const TASKS: Slot<DailyTask[]> = {
 const COMPLETIONS = longList<DailyTaskCompletion>(
   declareKey({ key: 'VE_DAILY_TASK_COMPLETIONS', atAccountChange: everybodysRows }),
 );
+
+/** A text of the task as it is shown: a built-in one in the interface language, until an administrator changes it. */
+export function taskText(task: DailyTask, field: 'title' | 'description'): string {
+  const builtIn = TASKS.initial.find(({ id }) => id === task.id);
+  return builtIn && builtIn[field] === task[field] ? i18n.t(`tasks.items.${builtIn.code}.${field}`) : task[field];
+}
 
 /** What a screen that lists the tasks watches. */
 export const DAILY_TASK_KEYS = [TASKS, COMPLETIONS];
