@@ -24,7 +24,7 @@ export function CustomBeverageModal({ onSave, onClose }: CustomBeverageModalProp
   const handleSave = () => {
     const calories = parseCalories(texts.calories);
     if (!hasTitle) return;
-    if (Number.isNaN(calories)) {
+    if (calories === null || calories < 0) {
       void form.refuse({
         title: t('waterAnim.customBeverageCalories'),
         body: t('app.water.caloriesAsNumber'),
@@ -88,7 +88,6 @@ export function CustomBeverageModal({ onSave, onClose }: CustomBeverageModalProp
             suffix={t('common.kcal')}
             maxLength={7}
             {...form.field('calories')}
-            onChange={(text) => form.write({ calories: text.replace(/[^\d.,]/g, '') })}
           />
         </FieldRow>
         <TextField
