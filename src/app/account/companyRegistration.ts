@@ -35,8 +35,9 @@ export function checkCompany(form: CompanyForm): Refusal<keyof CompanyForm> | nu
     const body = t('app.company.badPhone');
     return { title: t('app.company.badPhoneTitle'), body, fields: ['yetkili_telefon'] };
   }
-  if (!parseWhole(form.calisan_sayisi)) {
-    const body = t('app.company.badEmployees');
+  const employees = parseWhole(form.calisan_sayisi);
+  if (!employees) {
+    const body = t(employees === null ? 'app.form.wholeNumber' : 'app.company.badEmployees');
     return { title: t('app.company.badEmployeesTitle'), body, fields: ['calisan_sayisi'] };
   }
   return null;
