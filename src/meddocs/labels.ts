@@ -1,4 +1,4 @@
-import { formatDate, formatNumber } from '../core/i18n/format.ts';
+import { formatDate, formatNumber, joined } from '../core/i18n/format.ts';
 import { i18n } from '../core/i18n/i18n.ts';
 import type {
   DocumentRecord,
@@ -43,7 +43,7 @@ export function frequencyText(label: string): string {
 export function doseText({ doz = '', dozBirimi }: MedicationRecord): string {
   const mark = formatNumber(0.5, 1).replace(/\d/g, '');
   const amount = doz.trim().replace(/(?<=\d)[.,](?=\d\d?(?!\d))/g, mark);
-  return amount ? `${amount} ${dozBirimi ?? ''}`.trim() : i18n.t('app.meddocs.card.noDose');
+  return amount ? joined(`${amount} ${dozBirimi ?? ''}`.trim()) : i18n.t('app.meddocs.card.noDose');
 }
 
 export const doseDay = (at: number) => formatDate(at, { weekday: 'short', day: 'numeric', month: 'short' });

@@ -1,4 +1,5 @@
 import type { TFunction } from 'i18next';
+import { joined } from '../core/i18n/format.ts';
 import type { ConsumptionEntry } from '../core/records/nutrition/consumptionLog.ts';
 import { getLocalizedNonWaterBeverageAmountLabel } from '../habits/water/beverageCatalogue.ts';
 
@@ -9,4 +10,4 @@ export const getLocalizedHungryFoodTitle = ({ title, titleKey }: Omit<Named, 'am
   titleKey ? t(titleKey, title) : title;
 
 export const getLocalizedHungryAmountLabel = ({ titleKey, amountLabel = '' }: Named, t: TFunction): string =>
-  titleKey ? getLocalizedNonWaterBeverageAmountLabel(amountLabel, t) : amountLabel;
+  joined(titleKey ? getLocalizedNonWaterBeverageAmountLabel(amountLabel, t) : amountLabel);

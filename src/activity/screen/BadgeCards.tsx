@@ -2,7 +2,7 @@ import { mdiMedal } from '@mdi/js';
 import { clsx } from 'clsx';
 import { memo, type ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
+import { formatNumber, joined, UNKNOWN } from '../../core/i18n/format.ts';
 import { buildWalkBadges } from '../../core/records/activity/walkBadges.ts';
 import type { WalkSessionState } from '../../core/walk/walkSession.ts';
 import { Badge } from '../../ui/layout/Badge.tsx';
@@ -34,7 +34,7 @@ function AwardRow({ marker, title, line, score, isEarned }: AwardRowProps) {
         </>
       }
       line={line}
-      value={`+${formatNumber(score)}`}
+      value={joined(`+${formatNumber(score)}`)}
     />
   );
 }

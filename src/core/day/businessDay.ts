@@ -36,5 +36,5 @@ export function isSameBusinessDay(time: TimeLike, reference: TimeLike = new Date
   return !Number.isNaN(day.getTime()) && formatLocalDateKey(day) === getBusinessDayKey(reference);
 }
 
-/** The date in UTC. Only the water race counts its days so. */
+/** The date in UTC, by which the water race and the virtual friend count their days. */
 export const getUtcDayKey = (time: TimeLike = new Date()) => new Date(time).toISOString().slice(0, 10);

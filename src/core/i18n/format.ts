@@ -1,4 +1,5 @@
 import { i18n } from './i18n.ts';
+import { inOrder } from './isolateFigures.ts';
 
 // Numbers and dates in the interface language. A component that calls these also calls `useTranslation`, which renders
 // it again when the language changes.
@@ -11,8 +12,8 @@ const formats = new Map<string, unknown>();
 /** Building an Intl format takes a millisecond on a slow phone. */
 function cached<Options, Format>(Make: new (locale: string, options: Options) => Format, options: Options): Format {
   const key = `${i18n.language} ${Make.name} ${JSON.stringify(options)}`;
-  // The catalogues write digits 0 to 9, and records are kept by Gregorian days.
-  if (!formats.has(key)) formats.set(key, new Make(`${i18n.language}-u-nu-latn-ca-gregory`, options));
+  // The catalogues write digits 0 to 9, records are kept by Gregorian days, and dose times are typed with 24 hours.
+  if (!formats.has(key)) formats.set(key, new Make(`${i18n.language}-u-nu-latn-ca-gregory-hc-h23`, options));
   return formats.get(key) as Format;
 }
 
@@ -26,6 +27,9 @@ export function formatNumber(value: number | null | undefined, digits: number | 
   // direction. An isolate keeps the sign at its place and leaves that text alone.
   return format.format(value).replace(/^\u200e(.+)/, '\u2066$1\u2069');
 }
+
+/** For a figure that is joined in code with a sign, a unit or another figure: "+150", "42 dB", "500 mg". */
+export const joined = (text: string) => inOrder(text, i18n.language);
 
 /** A share of 0 to 1: "45%" in English, "%45" in Turkish. */
 export const formatPercent = (share: number) => formatNumber(share, { style: 'percent' });

@@ -8,6 +8,12 @@ const KEEPS_ORDER = /^\u2066|^\d[\d.,:]*$/;
 
 const isRightToLeft = (language = '') => language === 'ar' || language === 'fa';
 
+/** For a text that is joined in code, as "+150 kcal" or "42 dB". Without an Arabic letter it is one run. */
+export const inOrder = (text: string, language: string) =>
+  isRightToLeft(language) && !/\p{Script=Arabic}/u.test(text)
+    ? `\u2066${text}\u2069`
+    : (isolateFigures.process(text, null, null, { language }) as string);
+
 /** Keeps the order of such parts in the Arabic and Persian texts, with isolates that nobody sees. */
 export const isolateFigures = {
   type: 'postProcessor' as const,

@@ -6,7 +6,7 @@ import { LeaderboardVoiceModule } from './voiceModules.ts';
 
 const RANK_UP = 'onLeaderboardRankUp';
 const TOP_THREE = 'onLeaderboardTopThree';
-const FIRST = 'onLeaderboardFirstPlace';
+const FIRST = ['onLeaderboardFirstPlace', 'onFriendLeaderboardLeader'];
 
 beforeEach(() => {
   phone.store = memoryStore();
@@ -18,16 +18,15 @@ const ranking = (rank: number, people: number, score = 10) =>
 
 test.each([
   { rows: [ranking(2, 5)], events: [TOP_THREE] },
-  { rows: [ranking(1, 5)], events: [FIRST] },
-  { rows: [ranking(5, 6), ranking(2, 6)], events: [TOP_THREE] },
+  { rows: [ranking(1, 5)], events: [TOP_THREE, ...FIRST] },
+  { rows: [ranking(5, 6), ranking(2, 6)], events: [RANK_UP, TOP_THREE] },
   { rows: [ranking(6, 7), ranking(5, 7)], events: [RANK_UP] },
-  { rows: [ranking(2, 5), ranking(1, 5)], events: [TOP_THREE, FIRST] },
-  { rows: [ranking(1, 5), ranking(1, 5), ranking(4, 5)], events: [FIRST] },
+  { rows: [ranking(2, 5), ranking(1, 5)], events: [TOP_THREE, RANK_UP, ...FIRST] },
+  { rows: [ranking(1, 5), ranking(1, 5), ranking(4, 5)], events: [TOP_THREE, ...FIRST] },
   { rows: [ranking(1, 1)], events: [], why: 'without friends' },
-  { rows: [ranking(1, 1), ranking(1, 2)], events: [FIRST], why: 'the first friend has come' },
-  { rows: [ranking(2, 2)], events: [], why: 'the last of two is no winner' },
+  { rows: [ranking(1, 1), ranking(1, 2)], events: [TOP_THREE, ...FIRST], why: 'the first friend has come' },
   { rows: [ranking(1, 5, 0)], events: [], why: 'a week without points has no winner' },
-])('case %#: a new rank is told in one sentence: $events $why', async ({ rows, events }) => {
+])('case %#: a new rank is told: $events $why', async ({ rows, events }) => {
   const emit = vi.spyOn(VoiceNotificationService, 'emit').mockResolvedValue(true);
   for (const one of rows) await LeaderboardVoiceModule.trackLeaderboardSnapshot(one, 'Deniz');
   expect(emit.mock.calls.map(([event]) => event)).toEqual(events);

@@ -54,11 +54,13 @@ export const DailySummaryVoiceModule = {
 
 const plainName = (name: string | undefined) => (name ?? '').trim().toLowerCase();
 
-/** What there is to say about a new rank, given the last one; 0 when there was none. */
-export function leaderboardEvent(rank: number, previous: number): VoiceEventKey | undefined {
-  if (rank === 1 && previous !== 1) return 'onLeaderboardFirstPlace';
-  if (rank <= 3 && (previous === 0 || previous > 3)) return 'onLeaderboardTopThree';
-  return rank < previous ? 'onLeaderboardRankUp' : undefined;
+/** What there is to say about a new rank, one after another, given the last one; 0 when there was none. */
+function leaderboardEvents(rank: number, previous: number): VoiceEventKey[] {
+  const events: VoiceEventKey[] = [];
+  if (rank < previous) events.push('onLeaderboardRankUp');
+  if (rank <= 3 && (previous === 0 || previous > 3)) events.push('onLeaderboardTopThree');
+  if (rank === 1 && previous !== 1) events.push('onLeaderboardFirstPlace', 'onFriendLeaderboardLeader');
+  return events;
 }
 
 export const LeaderboardVoiceModule = {
@@ -74,8 +76,6 @@ export const LeaderboardVoiceModule = {
       if (last !== rank) await phone.store.set(key, String(rank));
       return last;
     });
-    const event = leaderboardEvent(rank, previous);
-    const isLast = rank === rows.length;
-    if (event && !isLast) await emit(event, { rank });
+    for (const event of leaderboardEvents(rank, previous)) await emit(event, { rank });
   },
 };

@@ -63,12 +63,10 @@ test('the third small food warns of underfeeding, and four warnings are kept', (
   expect(fed('pizza', 5).warnings).toHaveLength(4);
 });
 
-test('a finished day pays again only after a move, and only its own player', async () => {
+test('each end of a day is paid, and only its own player', async () => {
   const finish = async () => (await finishFriendDay('0')).points;
   await changeAvatar('0', activeDay);
-  expect((await Promise.all([finish(), finish()])).toSorted()).toEqual([0, 6]);
-  await changeAvatar('0', (state) => doActivity(state, activity('golf')));
-  expect(await finish()).toBe(2);
+  expect((await Promise.all([finish(), finish()])).toSorted()).toEqual([2, 6]); // the weight is lost once
   expect(await getLocalVelmoraScore('0')).toMatchObject({ today: 8, breakdown: { nutrition: 5, tasks: 3 } });
   expect((await getLocalFriend('7')).state).toEqual(aFriend());
 });

@@ -1,3 +1,4 @@
+import { getUtcDayKey } from '../../core/day/businessDay.ts';
 import type { FriendFood, FriendGameState, FriendMessage } from '../../core/records/games/friendGame.ts';
 import { clamp, roundTo } from '../../shared/numbers.ts';
 import { activityTitleKey, caloriesOf, type FriendActivity } from './friendTables.ts';
@@ -7,7 +8,7 @@ const MOST_MESSAGES = 4;
 const FAT_BY_FOOD = { healthy: -0.03, limited: 0.04, unhealthy: 0.12 };
 
 /** The game's days are UTC dates. */
-export const getTodayKey = (now: Date) => now.toISOString().slice(0, 10);
+export const getTodayKey = getUtcDayKey;
 
 const level = (value: number) => clamp(value, 0, 100);
 const changeFat = (fatRate: number, by: number) => Math.max(8, roundTo(fatRate + by, 2));
@@ -28,7 +29,6 @@ const emptyDay = (currentDay: string) => ({
   warnings: [],
   positiveMessages: [],
   currentDay,
-  isScored: false,
 });
 
 export const newFriend = (today: string): FriendGameState => ({
@@ -58,7 +58,6 @@ export function feedAvatar(state: FriendGameState, food: FriendFood): FriendGame
     dailyIntake: state.dailyIntake + caloriesOf(food),
     fatRate: changeFat(state.fatRate, FAT_BY_FOOD[food.type]),
     selectedFoods: [...state.selectedFoods, food],
-    isScored: false,
   };
   const warning = warningKeyOf(food);
   const told = warning
@@ -72,7 +71,7 @@ export function doActivity(state: FriendGameState, activity: FriendActivity): Fr
   const { calories, energyCost, healthGain } = activity;
   const dailyBurn = state.dailyBurn + calories;
   const energy = level(state.energy - energyCost + 4);
-  const moved = { ...state, dailyBurn, energy, health: level(state.health + healthGain), isScored: false };
+  const moved = { ...state, dailyBurn, energy, health: level(state.health + healthGain) };
   const told = say(moved, 'positiveMessages', {
     key: 'friendGame.activityBurnMessage',
     nameKey: activityTitleKey(activity),
@@ -121,8 +120,7 @@ export function summarizeDay(state: FriendGameState, today: string) {
   for (const type of ['unhealthy', 'limited'] as const) {
     if (count(type) > 0) message.push({ key: `friendGame.${type}Summary`, values: { count: count(type) } });
   }
-  if (state.isScored) message.push({ key: 'app.games.friend.alreadyPaid' });
-  else if (weightAlreadyProcessed) message.push({ key: 'friendGame.weightLockedToday' });
+  if (weightAlreadyProcessed) message.push({ key: 'friendGame.weightLockedToday' });
 
   return {
     status,
@@ -147,7 +145,7 @@ function pointsOf({ netCalories, healthyRange, weightChange, unhealthyCount, lim
   return Math.max(0, deficit + (healthyRange ? 28 : 0) + loss - unhealthyCount * 12 - limitedCount * 6);
 }
 
-/** The day's figures stay, but earn their points once. */
+/** The day's figures stay, so a second day's end judges them again, and pays again. */
 export function finishDay(before: FriendGameState, today: string) {
   const summary = summarizeDay(before, today);
   const after: FriendGameState = {
@@ -157,8 +155,7 @@ export function finishDay(before: FriendGameState, today: string) {
     energy: level(before.energy - 6),
     health: level(before.health + OUTCOMES[summary.status].health),
     weightProcessedDay: today,
-    isScored: true,
   };
   const state = summary.status === 'balanced' ? after : say(after, 'warnings', ...summary.message);
-  return { state, summary, points: before.isScored ? 0 : pointsOf(summary) };
+  return { state, summary, points: pointsOf(summary) };
 }

@@ -109,8 +109,9 @@ export function useVelmoraFriend() {
       play((state) => doActivity(state, activity), { kind: 'moving', emoji: activity.emoji }),
     resetDay: () => play(resetDay),
     finishDay() {
-      if (saving.answer) return tellResult(saving.answer);
-      return saving.hasFailed ? saving.retry() : saving.save();
+      if (saving.hasFailed) return saving.retry();
+      saving.nextRound();
+      return saving.save();
     },
     askToLock: (target: number) =>
       void alert(t('friendGame.goalConfirmTitle'), t('friendGame.goalConfirmBody', targetOf(target)), [

@@ -1,6 +1,6 @@
 import { clsx } from 'clsx';
 import { memo } from 'react';
-import { formatNumber } from '../../core/i18n/format.ts';
+import { formatNumber, joined } from '../../core/i18n/format.ts';
 import { PointsPop, Scene } from '../shared/Scene.tsx';
 import css from './JumpScene.module.css';
 
@@ -22,7 +22,7 @@ export const JumpScene = memo(function JumpScene({ count }: { count: number }) {
           <path d="M64 52q6 5 12 0" stroke="#102033" strokeWidth="2" />
         </g>
       </svg>
-      {count > 0 && <PointsPop key={`pop-${count}`} text={`+${formatNumber(1)}`} isGood left="76%" />}
+      {count > 0 && <PointsPop key={`pop-${count}`} text={joined(`+${formatNumber(1)}`)} isGood left="76%" />}
     </Scene>
   );
 });

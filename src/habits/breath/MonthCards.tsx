@@ -1,6 +1,6 @@
 import { clsx } from 'clsx';
 import { useTranslation } from 'react-i18next';
-import { formatDay, formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
+import { formatDay, formatNumber, joined, UNKNOWN } from '../../core/i18n/format.ts';
 import type { BreathMonthlyStats, BreathReminderSettings } from '../../core/records/habits/breathSessions.ts';
 import { ReminderLimits } from '../../device/reminders/ReminderLimits.tsx';
 import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
@@ -21,7 +21,7 @@ export function MonthCard({ stats, routineMinutes }: { stats: BreathMonthlyStats
         {stats.points.map(({ dayKey, completed, sessionCount }) => (
           <li key={dayKey} className={clsx(completed && css.completed)}>
             {formatDay(dayKey)}
-            <b>{completed ? `${formatNumber(sessionCount)}×` : UNKNOWN}</b>
+            <b>{completed ? joined(`${formatNumber(sessionCount)}×`) : UNKNOWN}</b>
           </li>
         ))}
       </ol>

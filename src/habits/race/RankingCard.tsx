@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { formatDate, formatNumber } from '../../core/i18n/format.ts';
+import { formatDate, formatNumber, joined } from '../../core/i18n/format.ts';
 import type { WaterRaceDayState } from '../../core/records/habits/waterRace.ts';
 import { isAccountId } from '../../shared/demoUser.ts';
 import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
@@ -46,7 +46,7 @@ export function RankingCard({ status, day }: { status: WaterRace['status']; day:
                     })}
                   </>
                 }
-                value={points > 0 ? <Badge tone="success">{`+${formatNumber(points)}`}</Badge> : undefined}
+                value={points > 0 ? <Badge tone="success">{joined(`+${formatNumber(points)}`)}</Badge> : undefined}
                 share={totalGlasses / TANK_GLASSES}
               />
             );

@@ -1,3 +1,4 @@
+import { joined } from '../../core/i18n/format.ts';
 import type { CustomBeverage } from '../../core/records/habits/customBeverages.ts';
 import { toAmount } from '../../shared/numbers.ts';
 import { comparableTitle } from '../../shared/titles.ts';
@@ -141,5 +142,5 @@ export function getLocalizedNonWaterBeverageTitle(drink: NonWaterBeverage, t: Tr
 
 export function getLocalizedNonWaterBeverageAmountLabel(label: string, t: Translate): string {
   const key = BEVERAGE_AMOUNT_KEYS.get(comparableTitle(label));
-  return key ? t(key) : label;
+  return key ? t(key) : joined(label);
 }

@@ -1,5 +1,5 @@
 // The service worker's own part, beside the offline files: shows pushes, rings alarms while the app is closed, and
-// takes a tapped notice to the app. `build/pushWorker.ts` bundles it; the app hears of it in `browser/worker.ts`.
+// takes a tapped notice to the app. `sw.ts` imports it; the app hears of it in `browser/worker.ts`.
 import {
   type Alarm,
   type AlarmTable,

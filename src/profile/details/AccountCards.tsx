@@ -18,7 +18,6 @@ import { HeroCard } from '../../ui/layout/HeroCard.tsx';
 import { Icon } from '../../ui/layout/Icon.tsx';
 import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
 import { Modal } from '../../ui/layout/Modal.tsx';
-import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { whatSignOutStops } from '../signOutQuestion.ts';
@@ -44,10 +43,8 @@ function RateButton({ isDemo }: { isDemo: boolean }) {
   );
 }
 
-export function UserCard() {
-  const { t, i18n } = useTranslation();
-  const navigation = useAppNavigation();
-  const status = useScreenData({
+export const useUserCard = () =>
+  useScreenData({
     read: async (user) => ({ ...(await getLocalProfile()), bmi: await readBmi(user) }),
     async refresh(user) {
       await Promise.all([refreshProfile(user.id), getBodyMetrics(user.id)]);
@@ -55,8 +52,11 @@ export function UserCard() {
     },
     watch: [BODY_METRICS],
   });
-  const { user, data } = status;
-  if (!user || !data) return <PendingState of={status} />;
+
+export function UserCard({ status: { user, data } }: { status: ReturnType<typeof useUserCard> }) {
+  const { t, i18n } = useTranslation();
+  const navigation = useAppNavigation();
+  if (!user || !data) return null;
   const { avatarEmoji = '🏃', country = 'Turkiye', bmi } = data;
   return (
     <HeroCard

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { formatDate, formatNumber } from '../../core/i18n/format.ts';
+import { formatDate, formatNumber, joined } from '../../core/i18n/format.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { Figure, Figures } from '../../ui/layout/Figures.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
@@ -54,7 +54,7 @@ export function BasketCard() {
               <ValueRow
                 key={day.dayKey}
                 label={formatDate(day.dayKey, { weekday: 'short', day: 'numeric', month: 'short' })}
-                value={`+${formatKcal(day.savedCalories)}`}
+                value={joined(`+${formatKcal(day.savedCalories)}`)}
                 tone="success"
                 description={t('profileScreen.calorieBasketHistoryMeta', {
                   target: formatNumber(day.target),

@@ -5,18 +5,26 @@ import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { MoodPicker, RuhHaliOzeti } from '../../ui/mood/MoodCards.tsx';
 import { useMoodJournal } from '../../ui/mood/useMoodJournal.ts';
-import { UserCard } from './AccountCards.tsx';
+import { UserCard, useUserCard } from './AccountCards.tsx';
 import { HealthOverview, useHealthOverview } from './HealthOverview.tsx';
 
 const LowerSections = lazy(() => import('./LowerSections.tsx'));
 
 /** Everything about the user on one page. Each section loads its own data. */
 export default function Profil() {
+  const { t } = useTranslation();
+  const account = useUserCard();
+  const journal = useMoodJournal();
   const overview = useHealthOverview();
+  // Both at once: a card that came later would push the moods away from under the finger.
+  if (!account.data || !journal.summary) return <PendingState page of={account.data ? journal.status : account} />;
   return (
     <ScreenBody>
-      <UserCard />
-      <MoodSection />
+      <UserCard status={account} />
+      <SectionCard title={t('mood.question')} hint={t('mood.subtitle')}>
+        <MoodPicker journal={journal} />
+      </SectionCard>
+      <RuhHaliOzeti summary={journal.summary} />
       <HealthOverview status={overview} />
       {/* Their reads would compete with the day's figures. A boundary that stood before would hold these back, too. */}
       {!overview.isLoading && (
@@ -25,18 +33,5 @@ export default function Profil() {
         </Suspense>
       )}
     </ScreenBody>
-  );
-}
-
-function MoodSection() {
-  const { t } = useTranslation();
-  const journal = useMoodJournal();
-  return (
-    <>
-      <SectionCard title={t('mood.question')} hint={t('mood.subtitle')}>
-        {journal.summary ? <MoodPicker journal={journal} /> : <PendingState of={journal.status} />}
-      </SectionCard>
-      {journal.summary && <RuhHaliOzeti summary={journal.summary} />}
-    </>
   );
 }

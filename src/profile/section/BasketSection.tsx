@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { formatDate, formatNumber } from '../../core/i18n/format.ts';
+import { formatDate, formatNumber, joined } from '../../core/i18n/format.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { refreshFoodDay } from '../../nutrition/eating.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
@@ -40,7 +40,7 @@ export function BasketSection() {
               <ValueRow
                 key={day.dayKey}
                 label={formatDate(day.dayKey, { weekday: 'short', day: 'numeric', month: 'short' })}
-                value={`+${formatKcal(day.savedCalories)}`}
+                value={joined(`+${formatKcal(day.savedCalories)}`)}
                 tone="success"
               />
             ))}

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { formatDateTime, formatNumber } from '../../core/i18n/format.ts';
+import { formatDateTime, formatNumber, joined } from '../../core/i18n/format.ts';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
@@ -18,7 +18,7 @@ export function LastFallCard({ fall }: { fall: FallRecord | null }) {
       {fall && (
         <div>
           <p>{line('fallDetection.descriptionLabel', describeFall(fall.aciklama))}</p>
-          <p>{line('fallDetection.accelerationLabel', `${formatNumber(fall.ivme, 1)} m/s²`)}</p>
+          <p>{line('fallDetection.accelerationLabel', joined(`${formatNumber(fall.ivme, 1)} m/s²`))}</p>
         </div>
       )}
     </SectionCard>

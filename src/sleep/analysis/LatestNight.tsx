@@ -4,7 +4,7 @@ import type { SleepDayRecord } from '../../core/records/sleep/sleep.ts';
 import { ProgressBar } from '../../ui/charts/ProgressBar.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
-import { formatClockRange, formatCount, formatMinutes, formatScore, formatSleepDurationLabel } from '../sleepFormat.ts';
+import { formatClockRange, formatCount, formatScore, formatSleepDurationLabel } from '../sleepFormat.ts';
 import css from './analysis.module.css';
 import type { SleepStage } from './healthNights.ts';
 import { buildSleepScoreFactors, getSleepStageLabel } from './sleepQuality.ts';
@@ -48,24 +48,28 @@ export function StageCard({ night }: { night: SleepDayRecord }) {
     total > 0 ? t('app.sleep.stagesTracked', { duration: formatSleepDurationLabel(total) }) : t('app.sleep.noStages');
   return (
     <SectionCard title={t('app.sleep.stagesTitle')} hint={hint}>
-      <div className={css.stageBar}>
-        {slices.map(({ type, minutes }) => (
-          <span
-            key={type}
-            style={{ flexGrow: Math.max(minutes, 1), background: STAGE_COLORS[type], opacity: minutes ? 1 : 0.18 }}
-          />
-        ))}
-      </div>
       {total > 0 && (
-        <ValueRows>
-          {slices.map(({ type, minutes }) => (
-            <ValueRow
-              key={type}
-              label={<StageName type={type} />}
-              value={`${formatPercent(minutes / total)} · ${formatMinutes(minutes)}`}
-            />
-          ))}
-        </ValueRows>
+        <>
+          <div className={css.stageBar}>
+            {slices.map(({ type, minutes }) => (
+              <span
+                key={type}
+                style={{ flexGrow: Math.max(minutes, 1), background: STAGE_COLORS[type], opacity: minutes ? 1 : 0.18 }}
+              />
+            ))}
+          </div>
+          <ValueRows>
+            {slices.map(({ type, minutes }) => (
+              <ValueRow
+                key={type}
+                label={<StageName type={type} />}
+                value={[formatPercent(minutes / total), minutes && formatSleepDurationLabel(minutes)]
+                  .filter(Boolean)
+                  .join(' · ')}
+              />
+            ))}
+          </ValueRows>
+        </>
       )}
     </SectionCard>
   );
@@ -101,7 +105,7 @@ export function StageTimeline({ stages }: { stages: SleepStage[] }) {
           <ValueRow
             key={`${startTime} ${endTime} ${stageType}`}
             label={<StageName type={stageType} />}
-            value={formatMinutes(durationMinutes)}
+            value={formatSleepDurationLabel(durationMinutes)}
             description={formatClockRange(startTime, endTime)}
           />
         ))}

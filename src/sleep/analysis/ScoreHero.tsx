@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { formatDateRange, formatNumber, formatPercent, UNKNOWN } from '../../core/i18n/format.ts';
+import { formatDateRange, formatNumber, formatPercent, joined, UNKNOWN } from '../../core/i18n/format.ts';
 import type { SleepDayRecord } from '../../core/records/sleep/sleep.ts';
 import { Figure, Figures } from '../../ui/layout/Figures.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
@@ -34,7 +34,7 @@ export function ScoreHero({ latest, trend, isLoading }: ScoreHeroProps) {
         <div className={css.ring} style={{ background: ring }}>
           <p>
             <strong>{band ? formatNumber(score) : UNKNOWN}</strong>
-            {band && '/100'}
+            {band && joined('/100')}
           </p>
         </div>
         <div className={css.verdict}>

@@ -43,7 +43,7 @@ function DayRow({ day }: { day: SleepDayRecord }) {
   if (day.peakDb > 0) figures.push([t('app.sleep.snore'), formatMinutes(day.totalSnoreMinutes, 1)]);
   if (stageMinutesOf(day) > 0) {
     for (const type of ['rem', 'deep', 'light', 'awake'] as const) {
-      figures.push([getSleepStageLabel(type), formatMinutes(day[`${type}Minutes`])]);
+      figures.push([getSleepStageLabel(type), formatSleepDurationLabel(day[`${type}Minutes`])]);
     }
   }
   if (day.cycleCount > 0) figures.push([t('sleepAnalysis.latestSleepCycles'), formatCount(day.cycleCount)]);

@@ -1,10 +1,10 @@
 import { useTranslation } from 'react-i18next';
-import { formatDay, formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
+import { formatDay, formatNumber, joined, UNKNOWN } from '../../core/i18n/format.ts';
 import type { SleepDayRecord, SleepSession } from '../../core/records/sleep/sleep.ts';
 import { sum } from '../../shared/numbers.ts';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
-import { formatMinutes } from '../sleepFormat.ts';
+import { formatMinutes, formatSleepDurationLabel } from '../sleepFormat.ts';
 import { DurationChart, ScoreChart, SnoreChart } from './NightCharts.tsx';
 import { hasData, yorumOlustur } from './sleepQuality.ts';
 import { meanOfKnown } from './sleepStats.ts';
@@ -70,10 +70,13 @@ export function WeekCards({ trend, snoreNights, hasNights }: WeekCardsProps) {
         <ValueRows>
           <ValueRow
             label={t('sleepAnalysis.avgSleep')}
-            value={formatMinutes(meanOfKnown(trend.map((night) => night.durationMinutes)) || null)}
+            value={formatSleepDurationLabel(meanOfKnown(trend.map((night) => night.durationMinutes)))}
           />
           <ValueRow label={t('sleepAnalysis.totalSnore')} value={formatMinutes(snoreMinutes, 1)} />
-          <ValueRow label={t('sleepAnalysis.peakSound')} value={peakDb > 0 ? `${formatNumber(peakDb)} dB` : UNKNOWN} />
+          <ValueRow
+            label={t('sleepAnalysis.peakSound')}
+            value={peakDb > 0 ? joined(`${formatNumber(peakDb)} dB`) : UNKNOWN}
+          />
         </ValueRows>
       </SectionCard>
       <SectionCard tone="blue" title={t('sleepAnalysis.commentTitle')}>

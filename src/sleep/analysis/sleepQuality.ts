@@ -2,8 +2,8 @@ import { formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import type { SleepDayRecord } from '../../core/records/sleep/sleep.ts';
 import { clamp, mean } from '../../shared/numbers.ts';
-import { formatMinutes, formatSleepDurationLabel } from '../sleepFormat.ts';
-import { meanOfKnown, stageMinutesOf } from './sleepStats.ts';
+import { formatSleepDurationLabel } from '../sleepFormat.ts';
+import { meanOfKnown } from './sleepStats.ts';
 
 const BANDS = [
   { floor: 88, name: 'excellent', accent: '#3f8cff', soft: '#e8f1ff' },
@@ -29,7 +29,6 @@ const clampPercent = (share: number) => clamp(Math.round(share * 100), 0, 100);
 /** A bar is full at 8 hours, 22 % of deep sleep, 25 % of REM sleep and 5 cycles. */
 export function buildSleepScoreFactors(night: SleepDayRecord) {
   const { durationMinutes, deepMinutes, remMinutes, cycleCount } = night;
-  const stageLabel = (minutes: number) => formatMinutes(stageMinutesOf(night) > 0 ? minutes : null);
   const factor = (key: string, valueLabel: string, share: number, color: string) => ({
     key,
     label: i18n.t(`app.sleep.factor.${key}`),
@@ -39,8 +38,13 @@ export function buildSleepScoreFactors(night: SleepDayRecord) {
   });
   return [
     factor('duration', formatSleepDurationLabel(durationMinutes), durationMinutes / 480, '#4a78ff'),
-    factor('physical', stageLabel(deepMinutes), deepMinutes / Math.max(0.22 * durationMinutes, 1), '#5964ff'),
-    factor('mental', stageLabel(remMinutes), remMinutes / Math.max(0.25 * durationMinutes, 1), '#16b6ff'),
+    factor(
+      'physical',
+      formatSleepDurationLabel(deepMinutes),
+      deepMinutes / Math.max(0.22 * durationMinutes, 1),
+      '#5964ff',
+    ),
+    factor('mental', formatSleepDurationLabel(remMinutes), remMinutes / Math.max(0.25 * durationMinutes, 1), '#16b6ff'),
     factor(
       'cycles',
       cycleCount ? i18n.t('app.sleep.times', { value: cycleCount }) : UNKNOWN,
@@ -82,7 +86,7 @@ export function yorumOlustur(trend: SleepDayRecord[]): string {
   const isScored = scores.length > 0;
   return [
     isScored && say('intro', { period: i18n.t('sleepAnalysis.period.week'), score: formatNumber(mean(scores), 1) }),
-    say('duration', { minutes: formatNumber(meanOfKnown(days.map((night) => night.durationMinutes))) }),
+    say('duration', { minutes: formatSleepDurationLabel(meanOfKnown(days.map((night) => night.durationMinutes))) }),
     isScored && say(verdictOf(scores)),
     snore !== null &&
       say(snore === 0 ? 'noSnore' : isHigh ? 'snoreHigh' : 'snoreManageable', { minutes: formatNumber(snore, 1) }),

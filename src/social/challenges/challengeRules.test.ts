@@ -40,7 +40,10 @@ test.each([
   [{ end: '' }, 0, { problem: 'FriendRequired' }],
   [{ end: '' }, 1, { problem: 'DateFormat' }],
   [{ end: input.start }, 1, { problem: 'EndInvalid' }],
+  [{ end: '2026-05-09 09:00' }, 1, { problem: 'EndPassed' }],
   [{}, 1, { title: 'Walk', startAt: new Date(2026, 4, 9, 10).toISOString() }],
 ])('a new challenge with %o and %i friends gives %o', (fields, friends, result) => {
-  expect(checkChallengeInput({ ...input, ...fields }, friends)).toMatchObject(result);
+  expect(checkChallengeInput({ ...input, ...fields }, friends, new Date(2026, 4, 9, 9).getTime())).toMatchObject(
+    result,
+  );
 });

@@ -44,17 +44,18 @@ export interface ChallengeInput extends ChallengePeriod {
 }
 
 type Checked =
-  | { problem: 'TitleRequired' | 'FriendRequired' | 'DateFormat' | 'EndInvalid' }
+  | { problem: 'TitleRequired' | 'FriendRequired' | 'DateFormat' | 'EndInvalid' | 'EndPassed' }
   | Pick<FriendChallenge, 'title' | 'activityType' | 'startAt' | 'endAt'>;
 
 /** The fields as they are stored, or the first problem with them. */
-export function checkChallengeInput(input: ChallengeInput, friendCount: number): Checked {
+export function checkChallengeInput(input: ChallengeInput, friendCount: number, now = Date.now()): Checked {
   const title = input.title.trim();
   const start = parseChallengeDateTimeInput(input.start);
   const end = parseChallengeDateTimeInput(input.end);
   if (!title) return { problem: 'TitleRequired' };
   if (friendCount === 0) return { problem: 'FriendRequired' };
   if (!start || !end) return { problem: 'DateFormat' };
+  if (end.getTime() <= now) return { problem: 'EndPassed' };
   if (end <= start) return { problem: 'EndInvalid' };
   return { title, activityType: input.activityType, startAt: start.toISOString(), endAt: end.toISOString() };
 }

@@ -55,7 +55,9 @@ export async function createChallenge(input: ChallengeInput): Promise<FriendChal
   const friends = await getLocalActiveFriends(user.id);
   const checked = checkChallengeInput(input, friends.length);
   if ('problem' in checked) {
-    tell(`profileScreen.challenge${checked.problem}Title`, `profileScreen.challenge${checked.problem}Body`);
+    const { problem } = checked;
+    if (problem === 'EndPassed') tell('profileScreen.challengeEndInvalidTitle', 'app.social.endPassed');
+    else tell(`profileScreen.challenge${problem}Title`, `profileScreen.challenge${problem}Body`);
     return null;
   }
   const draft: FriendChallengeDraft = {

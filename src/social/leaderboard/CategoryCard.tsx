@@ -1,7 +1,7 @@
 import type { TFunction } from 'i18next';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { formatNumber } from '../../core/i18n/format.ts';
+import { formatNumber, joined } from '../../core/i18n/format.ts';
 import { LinkButton } from '../../ui/forms/LinkButton.tsx';
 import { describeActivity } from '../../ui/friends/challengeActivities.ts';
 import { UserNames } from '../../ui/friends/UserText.tsx';
@@ -67,7 +67,8 @@ export function CategoryCard({ category: { key, activityType, entries, withoutDa
         <p className={css.missing}>
           <strong>{t('world.noData')}</strong>
           <UserNames names={missingNames} />
-          {missingNames.length < missing.length && ` +${formatNumber(missing.length - missingNames.length)}`}
+          {missingNames.length < missing.length &&
+            ` ${joined(`+${formatNumber(missing.length - missingNames.length)}`)}`}
         </p>
       )}
       {(isCut || isOpen) && (

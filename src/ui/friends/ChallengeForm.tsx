@@ -6,6 +6,7 @@ import { Form } from '../forms/Form.tsx';
 import { RaisedButton } from '../forms/RaisedButton.tsx';
 import { TextField } from '../forms/TextField.tsx';
 import { useForm } from '../hooks/useForm.ts';
+import { useMinute } from '../hooks/useMinute.ts';
 import { Icon } from '../layout/Icon.tsx';
 import { DateTimePicker } from '../pickers/DateTimePicker.tsx';
 import css from './ChallengeForm.module.css';
@@ -22,12 +23,16 @@ export function ChallengeForm({ onCreate }: ChallengeFormProps) {
   const { t } = useTranslation();
   const form = useForm({ title: '' });
   const [activityType, setActivityType] = useState('Yuruyus');
-  const [period, setPeriod] = useState(() => defaultChallengePeriod());
+  // Until the user picks a time, it moves on with the clock.
+  const [picked, setPicked] = useState<Partial<ChallengePeriod>>({});
+  const now = useMinute();
+  const { start, end } = { ...defaultChallengePeriod(now), ...picked };
+  const period = picked.end ? { start, end } : withChallengeStart({ start, end }, start);
 
   const create = async () => {
     if (!(await onCreate({ title: form.texts.title, activityType, ...period }))) return;
     form.write({ title: '' });
-    setPeriod(defaultChallengePeriod());
+    setPicked({});
   };
 
   return (
@@ -56,13 +61,13 @@ export function ChallengeForm({ onCreate }: ChallengeFormProps) {
       <DateTimePicker
         caption={periodLabel('Start', t)}
         value={period.start}
-        onSelect={(start) => setPeriod(withChallengeStart(period, start))}
+        onSelect={(time) => setPicked(picked.end ? withChallengeStart(period, time) : { start: time })}
       />
       <DateTimePicker
         caption={periodLabel('End', t)}
         value={period.end}
         after={period.start}
-        onSelect={(end) => setPeriod({ ...period, end })}
+        onSelect={(time) => setPicked({ ...picked, end: time })}
       />
       <RaisedButton wide type="submit" busy={form.isBusy} busyLabel={t('profileScreen.adding')}>
         {t('profileScreen.challengeAddButton')}

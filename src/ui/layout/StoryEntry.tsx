@@ -20,7 +20,7 @@ export function StoryEntry({ story: { id, title, story, userName, rating, create
       <h3 className={css.title}>{title === sample?.title ? t('stories.defaultStoryTitle') : title}</h3>
       <p className={css.author}>
         {id === sample?.id && `${t('stories.sample')} • `}
-        <span translate="no">{userName}</span>
+        <bdi translate="no">{userName}</bdi>
         {` • ${rating}/5${showsDate ? ` • ${date}` : ''}`}
       </p>
       <p>{story === sample?.story ? t('stories.defaultStoryBody') : story}</p>

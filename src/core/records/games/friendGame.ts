@@ -38,8 +38,6 @@ export interface FriendGameState {
   /** The last day whose weight step was applied. */
   weightProcessedDay: string | null;
   introShownDay: string | null;
-  /** The day's figures have earned their points. A food, an activity or a reset clears it. */
-  isScored: boolean;
 }
 
 export interface FriendGoalPlan {
