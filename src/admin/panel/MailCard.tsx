@@ -1,6 +1,5 @@
 import { useTranslation } from 'react-i18next';
 import { formatDateTime } from '../../core/i18n/format.ts';
-import { parseWhole } from '../../shared/numbers.ts';
 import { ChoiceChips } from '../../ui/forms/ChoiceChips.tsx';
 import { EmailField } from '../../ui/forms/EmailField.tsx';
 import { Form } from '../../ui/forms/Form.tsx';
@@ -29,9 +28,6 @@ export function MailCard() {
   const handleSaveEmailSettings = () =>
     save.run(async () => {
       if (!form.texts.smtpHost.trim() || !form.texts.fromEmail.trim()) return status('danger', 'missingFields');
-      if (form.texts.smtpPort.trim() && !parseWhole(form.texts.smtpPort)) {
-        return { tone: 'danger', text: t('app.form.wholeNumber') };
-      }
       await saveEmailSettings(form.texts);
       await reload();
       form.dropSent();

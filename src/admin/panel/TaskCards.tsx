@@ -9,7 +9,7 @@ import {
   taskText,
   updateDailyTask,
 } from '../../core/records/games/dailyTasks.ts';
-import { parseWhole } from '../../shared/numbers.ts';
+import { parseAmount } from '../../shared/numbers.ts';
 import { Form } from '../../ui/forms/Form.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { TextField } from '../../ui/forms/TextField.tsx';
@@ -41,11 +41,13 @@ export function TaskCards() {
 
   const handleSaveTask = () =>
     change.run(async () => {
-      const task = { title: textOf('title'), description: textOf('description') };
+      const task = {
+        title: textOf('title'),
+        description: textOf('description'),
+        reward: parseAmount(form.texts.reward) ?? 0,
+      };
       if (!task.title || !task.description) return { tone: 'danger', text: t('app.admin.taskMissing') };
-      const reward = parseWhole(form.texts.reward || '0');
-      if (reward === null) return { tone: 'danger', text: t('app.form.wholeNumber') };
-      await (editing ? updateDailyTask(editing.task.id, { ...task, reward }) : saveDailyTask({ ...task, reward }));
+      await (editing ? updateDailyTask(editing.task.id, task) : saveDailyTask(task));
       reset();
       await tasks.reread();
     });
@@ -77,7 +79,7 @@ export function TaskCards() {
           <TextField label={t('adminDashboard.tasks.descriptionPlaceholder')} {...form.field('description')} />
           <TextField
             label={t('adminDashboard.tasks.rewardPlaceholder')}
-            inputMode="numeric"
+            inputMode="decimal"
             {...form.field('reward')}
           />
           <RaisedButton type="submit">
