@@ -146,9 +146,10 @@ test('a photo, a scanned and a typed barcode and a menu idea add up, at home and
   expect(shared).toEqual([{ barcode: `0${CRACKERS}` }, { barcode: BAR }]);
 });
 
-test('two bars count as two, loose food asks for grams, and the next member gets the bar itself', async ({
+test('a product is kept and shared as its form shows it, and other amounts follow from it', async ({
   page,
   browser,
+  context,
   server,
 }) => {
   await createPerson(server);
@@ -158,7 +159,7 @@ test('two bars count as two, loose food asks for grams, and the next member gets
   await dismiss(page, 'Record found');
   await field(page, 'Amount').fill('3 pieces');
   await expect(field(page, 'Calories')).toHaveValue('');
-  await sees(page, 'Known for 100 g only. Enter grams or ml.');
+  await sees(page, 'Known for 100 g only. Use the same unit, or enter the calories.');
   await hasNoBarriers(page);
   await field(page, 'Amount').fill('50 g');
   await expect(field(page, 'Calories')).toHaveValue('200');
@@ -166,19 +167,26 @@ test('two bars count as two, loose food asks for grams, and the next member gets
   await lookUp(page, BAR.replace(/\d{6}$/, ' $&'));
   await dismiss(page, 'Record found');
   await field(page, 'Amount').fill('2 bars');
-  await press(page, 'Go to decision');
-  await sees(page, /360 kcal\s*Acme Muesli bar/);
-  await sees(page, 'Portion: 80 g');
-  await eat(page);
-  await sees(page, 'Total calories: 360 kcal');
+  await field(page, 'Calories').fill('360');
+  await context.setOffline(true);
+  await press(page, 'Save food');
+  await expect(page.getByText('The food was saved on this phone.')).toBeVisible();
+  await dismiss(page, 'Saved');
+  await context.setOffline(false);
+  await press(page, 'Save food');
+  await expect(page.getByText('other users can use this barcode too')).toBeVisible();
+  await dismiss(page, 'Saved');
+  await press(page, 'Home');
+  await press(page, /^I'm Hungry/);
+  await expect(page.getByRole('listitem').filter({ hasText: 'Muesli bar' })).toContainText(/2 bars\s*360 kcal/);
 
-  await expect.poll(() => server.db.selectFrom('foods').select('barcode').execute()).toEqual([{ barcode: BAR }]);
   const next = await (await browser.newContext()).newPage();
   await startDemo(next);
   await openRoute(next, 'BarkodGidaEkrani');
   await lookUp(next, BAR);
   await dismiss(next, 'Record found');
-  await expect(field(next, 'Amount')).toHaveValue('40 g');
+  await expect(field(next, 'Amount')).toHaveValue('2 bars');
+  await field(next, 'Amount').fill('1');
   await expect(field(next, 'Calories')).toHaveValue('180');
 });
 

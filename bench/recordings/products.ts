@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { portionGramsOf } from '../../src/nutrition/amounts.ts';
 import { mapOpenFoodFactsProduct } from '../../src/nutrition/barcode/products.ts';
+import { portionGramsOf } from '../../src/nutrition/foodAmounts.ts';
 
 /** Real replies of Open Food Facts: each must give its portion's calories within 1 kcal. */
 export default async function play(folder: string): Promise<boolean> {

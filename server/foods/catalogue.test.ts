@@ -53,10 +53,6 @@ test.each([
   { food: { barcode: '123456789', calories: -1 }, why: 'it has less than no calories' },
   { food: { barcode: '123456789', calories: 1e12 }, why: 'no food has so many calories' },
   { food: { barcode: '123456789', fat: 1e6 }, why: 'it has a ton of fat' },
-  {
-    food: { barcode: '123456789', amount: '2', calories: 9, fat: 0.3, sugar: 0.4, protein: 0.2 },
-    why: 'two were eaten',
-  },
 ])('a food leaves the queue without a trace when $why', async ({ food }) => {
   expect(await upsert(await server.member(), food)).toMatchObject({ status: 200, body: { success: false } });
   expect((await lookup(food.barcode)).body.success).toBe(false);
@@ -67,20 +63,11 @@ test('a food of nobody is dropped, but one whose session has ended waits for the
   expect((await upsert(server.phone('ended'), {})).status).toBe(401);
 });
 
-test('what an earlier version shared of a meal is not handed on', async () => {
-  const { id, post } = await server.member();
-  const barcode = '4006381333931';
-  await upsert({ post }, { barcode, amount: '40 g', calories: 180 });
-  const wrong = JSON.stringify({
-    ...aFood,
-    barcode,
-    amount: '3 pieces',
-    calories: 16,
-    fat: 0.5,
-    sugar: 0.7,
-    protein: 0.4,
-  });
-  const row = { barcode, contributor: `${id}x`, source: 'member' as const, changedAt: '2099-01-01', data: wrong };
-  await server.db.insertInto('foods').values(row).execute();
-  expect((await lookup('4006 3813 33931')).body.product).toMatchObject({ amount: '40 g', calories: 180 });
+test.each([
+  { amount: '2 bars', calories: 360, fat: 12 },
+  { amount: '1 piece', calories: 5, sugar: 1 },
+  { amount: '1,5 dilim', calories: 212.5 },
+])('others get $amount with $calories kcal as they were entered', async (food) => {
+  await upsert(await server.member(), { barcode: '4006381333931', ...food });
+  expect((await lookup('4006 3813 33931')).body.product).toMatchObject(food);
 });

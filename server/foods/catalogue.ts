@@ -1,23 +1,24 @@
 import { z } from 'zod';
-import { isProductPortion } from '../../src/shared/foodAmounts.ts';
 import { isGuess, PRODUCT_CODE, withoutBlanks } from '../../src/shared/foodCodes.ts';
+import { MAX_GRAMS, MAX_KCAL } from '../../src/shared/foodLimits.ts';
 import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
 import { malformed, notFound, signInFirst } from '../http/refusals.ts';
-import { line, maybe, number, text } from '../http/shapes.ts';
+import { label, line, maybe, number, text } from '../http/shapes.ts';
 
 const barcode = text.transform(withoutBlanks).pipe(z.string().regex(PRODUCT_CODE));
 const amountUpTo = (most: number) => maybe(number.min(0).max(most)).transform((value) => value ?? 0);
-/** The figures may be those of a whole package, such as a litre of oil or a bag of flour. */
-const kcal = amountUpTo(10_000);
-const grams = amountUpTo(2500);
+const grams = amountUpTo(MAX_GRAMS);
 const words = maybe(text).transform((value) => (value ?? '').slice(0, 5000));
+
+/** A public database may have named the product at length: what is too long is cut. */
+const title = label.pipe(line);
 
 const food = z.object({
   barcode, // phones make up keys for foods without one, which are of no use to others
-  name: line.pipe(z.string().min(1)),
-  amount: line,
-  calories: kcal,
+  name: title.pipe(z.string().min(1)),
+  amount: title,
+  calories: amountUpTo(MAX_KCAL),
   fat: grams,
   sugar: grams,
   protein: grams,
@@ -33,9 +34,6 @@ const food = z.object({
 });
 type Food = z.output<typeof food>;
 
-/** Administrators describe the product; earlier versions of the app sent what a member had eaten of it. */
-const isOfProduct = (source: string, food: Food) => source === 'admin' || isProductPortion(food.amount, food);
-
 /** What is known of a barcode: an administrator's word, else that of the member who told last. */
 async function findFood(db: Db, barcode: string) {
   const stored = await db
@@ -45,10 +43,7 @@ async function findFood(db: Db, barcode: string) {
     .orderBy('source') // "admin" before "member"
     .orderBy('changedAt', 'desc')
     .execute();
-  const known = stored.filter(({ source, data }) => {
-    const { success, data: read } = food.safeParse(JSON.parse(data)); // older rows had no limits
-    return success && isOfProduct(source, read);
-  });
+  const known = stored.filter(({ data }) => food.safeParse(JSON.parse(data)).success); // older rows had no limits
   const [best] = known;
   if (!best) throw notFound();
   const isVerified = best.source === 'admin';
@@ -75,7 +70,7 @@ export const foodCalls = [
     answer: async ({ db, user, body: { source, ...sent }, now, request }) => {
       if (!user && request.headers.authorization) throw signInFirst();
       const role = source === 'admin' && user?.role === 'admin' ? ('admin' as const) : ('member' as const);
-      if (!user || isGuess(sent.ai_model) || !isOfProduct(role, sent)) throw malformed();
+      if (!user || isGuess(sent.ai_model)) throw malformed();
       const told = {
         source: role,
         changedAt: now,

@@ -1,4 +1,7 @@
+import { addDays } from '../../src/shared/days.ts';
 import { BoundedCache } from '../boundedCache.ts';
+
+export { addDays };
 
 const MINUTE = 60_000;
 /** A phone can also name thousands of offsets such as "+05:31", and each format takes some 25 kB. */
@@ -41,9 +44,6 @@ export function ownDay({ dayKey, time }: { dayKey?: string; time: string }): str
   const isNear = dayKey && dayKey >= addDays(time.slice(0, 10), -1) && dayKey <= addDays(time.slice(0, 10), 1);
   return isNear ? dayKey : undefined;
 }
-
-export const addDays = (day: string, days: number) =>
-  new Date(Date.parse(day) + days * 24 * 60 * MINUTE).toISOString().slice(0, 10);
 
 /** The times from which and before which a moment falls on the day in the zone. */
 export const boundsOfDay = (day: string, zone: string) => ({

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { formatNumber, UNKNOWN } from '../core/i18n/format.ts';
+import { formatPoints, UNKNOWN } from '../core/i18n/format.ts';
 import css from './lists.module.css';
 
 interface PersonRowProps {
@@ -19,7 +19,7 @@ export function PersonRow({ name, email, line, score, isSelected, onClick }: Per
         <span className={css.name} translate="no">
           {name || UNKNOWN}
         </span>
-        {score !== undefined && <span className={css.figure}>{formatNumber(score)}</span>}
+        {score !== undefined && <span className={css.figure}>{formatPoints(score)}</span>}
       </span>
       <span className={css.line} translate="no">
         {email || UNKNOWN}

@@ -1,4 +1,3 @@
-import { readFoodAmount } from '../shared/foodAmounts.ts';
 import { toAmount } from '../shared/numbers.ts';
 
 export const wholeKcal = (value: unknown) => Math.round(toAmount(value));
@@ -16,8 +15,5 @@ export const mapNutrients = <Value>(figureOf: (name: Nutrient) => Value) =>
 /** The nutrients of a record or of a reply, which may spell one in snake case. */
 export const readNutrients = (source: Partial<Record<Nutrient | 'saturated_fat', unknown>>): Nutrients =>
   mapNutrients((name) => toAmount(source[name] ?? (name === 'saturatedFat' ? source.saturated_fat : 0)));
-
-/** The weight that an amount names, in whole grams. */
-export const portionGramsOf = (amount: string) => Math.round(readFoodAmount(amount).grams ?? 0) || undefined;
 
 export const splitIngredients = (text: unknown): string[] => toText(text).split(/[,;]+/).map(toText).filter(Boolean);

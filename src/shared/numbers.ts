@@ -33,9 +33,6 @@ export const withLatinDigits = (typed: string) =>
 /** Also the full-width digits and signs of Chinese and Japanese keyboards. */
 export const withPlainSigns = (typed: string) => withLatinDigits(typed.normalize('NFKC'));
 
-/** For kcal and whole grams, which nobody gives to three decimals: "1.250" and "1,250" are 1250, as the app writes it. */
-export const withoutGrouping = (typed: string) => typed.trim().replace(/^([1-9]\d?\d?)[.,](\d{3})$/, '$1$2');
-
 /** A typed number, with either decimal mark: "72,5" or "72.5". Null when the text is empty or no number. */
 export function parseDecimal(text: string): number | null {
   const plain = text.trim().replace(',', '.');

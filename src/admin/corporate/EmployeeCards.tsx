@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
+import { formatNumber, formatPoints, UNKNOWN } from '../../core/i18n/format.ts';
 import { Figure, Figures } from '../../ui/layout/Figures.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { Spinner } from '../../ui/layout/Spinner.tsx';
@@ -87,10 +87,10 @@ function EmployeeDetail({ employee, worldTop }: { employee: CorporateEmployee; w
         {worldTop && <ValueRow label={t('corporateDashboard.labels.worldRank')} value={rankText(rank)} />}
       </ValueRows>
       <Figures perRow={2}>
-        <Figure label={t('corporateDashboard.score.daily')} value={formatNumber(employee.gunlukScore)} />
-        <Figure label={t('corporateDashboard.score.monthly')} value={formatNumber(employee.aylikScore)} />
-        <Figure label={t('corporateDashboard.score.yearly')} value={formatNumber(employee.yillikScore)} />
-        <Figure label={t('corporateDashboard.score.total')} value={formatNumber(employee.toplamScore)} highlight />
+        <Figure label={t('corporateDashboard.score.daily')} value={formatPoints(employee.gunlukScore)} />
+        <Figure label={t('corporateDashboard.score.monthly')} value={formatPoints(employee.aylikScore)} />
+        <Figure label={t('corporateDashboard.score.yearly')} value={formatPoints(employee.yillikScore)} />
+        <Figure label={t('corporateDashboard.score.total')} value={formatPoints(employee.toplamScore)} highlight />
       </Figures>
       <Figures>
         <Figure picture="👟" label={t('corporateDashboard.health.steps')} value={formatNumber(employee.adim)} />

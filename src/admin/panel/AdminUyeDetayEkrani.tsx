@@ -1,6 +1,6 @@
 import { mdiClose } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
-import { formatDateTime, formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
+import { formatDateTime, formatNumber, formatPoints, UNKNOWN } from '../../core/i18n/format.ts';
 import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
@@ -42,7 +42,7 @@ function MemberDetail({ listed }: { listed: AdminUser | undefined }) {
     status: statusText(member.status),
     corporate: t(member.corporate ? 'adminUserDetail.boolean.yes' : 'adminUserDetail.boolean.no'),
     company: member.company,
-    score: formatNumber(member.score),
+    score: formatPoints(member.score),
     age: formatNumber(member.age),
     createdAt: formatDateTime(member.createdAt),
   };

@@ -28,6 +28,9 @@ export function formatNumber(value: number | null | undefined, digits: number | 
   return format.format(value).replace(/^\u200e(.+)/, '\u2066$1\u2069');
 }
 
+/** Points have decimals where a reward has: 12.5. */
+export const formatPoints = (points: number | null | undefined) => formatNumber(points, { maximumFractionDigits: 2 });
+
 /** For a figure that is joined in code with a sign, a unit or another figure: "+150", "42 dB", "500 mg". */
 export const joined = (text: string) => inOrder(text, i18n.language);
 

@@ -36,8 +36,8 @@ const aCounter = (initialSteps?: number) => {
   return counter;
 };
 
-test.each([90, 100, 110, 125, 140])(
-  'at %d steps a minute ten walkers are counted within a twentieth',
+test.each([90, 100, 110, 125, 140, 160, 175, 190])(
+  'at %d steps a minute ten walkers or runners are counted within a twentieth',
   (stepsPerMinute) => {
     let counted = 0;
     for (let walker = 1; walker <= 10; walker += 1) {
@@ -54,6 +54,7 @@ test.each([90, 100, 110, 125, 140])(
 test.each([
   { why: 'a weak push, as of a phone held still in the hand', walks: [{ strength: 0.5 }] },
   { why: 'two pushes a step, as in a back pocket', walks: [{ stepsPerMinute: 85, secondPush: 1.2 }] },
+  { why: 'a swinging hand, in which every other step is weak', walks: [{ stepsPerMinute: 115, uneven: 0.5 }] },
   { why: 'a stroll that becomes a brisk walk', walks: [{ stepsPerMinute: 75 }, { stepsPerMinute: 128 }] },
 ])('$why is counted within a tenth', ({ walks }) => {
   let counted = 0;

@@ -18,9 +18,10 @@ const turn = (a: number, b: number, angle: number) => [
 
 /**
  * What the accelerometer of a phone in a trouser pocket reads during a walk. The body rises and falls by 4 cm at every
- * step, lands on its heel, and sways once in two steps; no two steps are alike, and the phone swings with the leg.
+ * step, lands on its heel, and sways once in two steps; no two steps are alike, and the phone swings with the leg. In a swinging
+ * hand the steps of one foot are weaker: `uneven` says by how much.
  */
-export function* aWalk({ steps = 200, stepsPerMinute = 110, strength = 1, secondPush = 0.4, seed = 1 }) {
+export function* aWalk({ steps = 200, stepsPerMinute = 110, strength = 1, secondPush = 0.4, uneven = 0, seed = 1 }) {
   const noise = aNoise(seed);
   const frequency = (2 * Math.PI * stepsPerMinute) / 60;
   const heelStrike = Math.PI * noise();
@@ -30,8 +31,9 @@ export function* aWalk({ steps = 200, stepsPerMinute = 110, strength = 1, second
   for (let phase = 0, taken = 0; taken < steps; phase += (frequency * pace * SAMPLE_EVERY_MS) / 1000) {
     if (phase >= 2 * Math.PI * (taken + 1)) {
       taken += 1;
-      vigour = strength * (1 + 0.2 * noise());
-      pace = 1 + 0.05 * noise();
+      const foot = taken % 2 ? uneven : -uneven;
+      vigour = strength * (1 + 0.2 * noise() - foot);
+      pace = 1 + 0.05 * noise() + foot / 4;
     }
     const push = vigour * 0.02 * frequency ** 2;
     const up = GRAVITY + push * (Math.sin(phase) + secondPush * Math.sin(2 * phase + heelStrike)) + 0.3 * noise();

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { formatNumber } from '../../core/i18n/format.ts';
+import { formatNumber, formatPoints } from '../../core/i18n/format.ts';
 import {
   completeDailyTask,
   DAILY_TASK_KEYS,
@@ -67,7 +67,7 @@ function TaskCard({ task, userId, isDone }: { task: DailyTask; userId: string; i
     if (!answer) return void tell(t('tasks.error'));
     if (answer.alreadyCompleted) return void tell(t('tasks.alreadyCompleted'));
     void BadgeVoiceModule.onDailyTaskCompleted(title, answer.reward);
-    void tell(t('tasks.completionSuccess', { reward: formatNumber(answer.reward) }));
+    void tell(t('tasks.completionSuccess', { reward: formatPoints(answer.reward) }));
   }
 
   return (
@@ -79,7 +79,7 @@ function TaskCard({ task, userId, isDone }: { task: DailyTask; userId: string; i
         <div>
           <h2>{title}</h2>
           <p>{taskText(task, 'description')}</p>
-          <p className={css.reward}>{t('tasks.rewardLine', { reward: formatNumber(task.reward) })}</p>
+          <p className={css.reward}>{t('tasks.rewardLine', { reward: formatPoints(task.reward) })}</p>
         </div>
       </div>
       <div className={css.actions}>

@@ -1,8 +1,8 @@
 import { useTranslation } from 'react-i18next';
-import { formatNumber } from '../../core/i18n/format.ts';
+import { formatNumber, formatPoints } from '../../core/i18n/format.ts';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
 import css from './ScoreSheet.module.css';
-import { formatPoints, formatSignedPoints, type ScoreCardResult } from './scoreRules.ts';
+import { formatSignedPoints, type ScoreCardResult } from './scoreRules.ts';
 
 export interface ScoreSheetProps {
   result: ScoreCardResult;

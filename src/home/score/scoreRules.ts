@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next';
-import { formatNumber } from '../../core/i18n/format.ts';
+import { formatNumber, formatPoints } from '../../core/i18n/format.ts';
 import { roundTo, sum } from '../../shared/numbers.ts';
 
 const SU_BARDAK = 2;
@@ -54,8 +54,6 @@ type Verdict = [points: number | null, key: string, values?: Record<string, stri
 
 const NO_DATA: Verdict = [null, 'descriptions.noData'];
 const NONE: Verdict = [0, 'descriptions.none'];
-
-export const formatPoints = (points: number) => formatNumber(points, { maximumFractionDigits: 1 });
 
 export const formatSignedPoints = (points: number | null) =>
   formatNumber(points, { maximumFractionDigits: 1, signDisplay: 'exceptZero' });

@@ -5,7 +5,7 @@ import { memoryStore } from '../../phone/testing.ts';
 import { showScreen } from '../../ui/testing.tsx';
 import BarkodGidaEkrani from './BarkodGidaEkrani.tsx';
 
-const [BAR, SOUP, TEA] = ['4006381333931', '5901234123457', '8690504030999'];
+const [BAR, BREAD, SOUP, TEA] = ['4006381333931', '4006381333948', '5901234123457', '8690504030999'];
 const field = (label: string) => page.getByRole('textbox', { name: label, exact: true });
 
 /** The catalogue's replies by barcode, each given when the test wants it. */
@@ -33,10 +33,17 @@ test('a reply fills what is still empty, and only that of the latest code counts
   await showScreen(BarkodGidaEkrani, {});
   await lookUp(BAR);
   await field('Food name').fill('My bar');
-  await field('Amount').fill('2 bars');
+  await field('Amount').fill('80 g');
   replies.get(BAR)?.({ name: 'Bar', amount: '40 g', calories: 180 });
   await expect.element(field('Calories')).toHaveValue('360');
   await expect.element(field('Food name')).toHaveValue('My bar');
+
+  await lookUp(BREAD);
+  await field('Calories').fill('130');
+  replies.get(BREAD)?.({ name: 'Bread', amount: '100 g', calories: 250 });
+  await expect.element(field('Food name')).toHaveValue('Bread');
+  await expect.element(field('Calories')).toHaveValue('130');
+  await expect.element(field('Amount')).toHaveValue('1 serving');
 
   await lookUp(SOUP);
   await lookUp(TEA);
@@ -44,5 +51,5 @@ test('a reply fills what is still empty, and only that of the latest code counts
   replies.get(TEA)?.({ name: 'Tea', calories: 2 });
   await expect.element(field('Food name')).toHaveValue('Tea');
   const told = vi.mocked(phone.dialogs.alert).mock.calls.map(([, body]) => body?.split(' ')[0]);
-  expect(told).toEqual(['Bar', 'Tea']);
+  expect(told).toEqual(['Bar', 'Bread', 'Tea']);
 });

@@ -97,7 +97,13 @@ function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
           maxLength={200}
           placeholder={t('barcode.foodPlaceholder')}
         />
-        <TextField {...food.field('amount')} {...food.amountNote} label={t('barcode.amount')} maxLength={100} />
+        <TextField
+          {...food.field('amount')}
+          error={food.amountError}
+          label={t('barcode.amount')}
+          maxLength={100}
+          placeholder={t('barcode.defaultAmount')}
+        />
         <FieldRow>
           {numberField('calories', 220)}
           {numberField('protein', 8)}
@@ -132,7 +138,12 @@ function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
         )}
         {food.form.note && <StatusLine>{food.form.note}</StatusLine>}
         <ButtonRow>
-          <RaisedButton look={isAdmin ? 'base' : 'soft'} tone={isAdmin ? 'blue' : 'light'} onClick={saving.saveEntry}>
+          <RaisedButton
+            look={isAdmin ? 'base' : 'soft'}
+            tone={isAdmin ? 'blue' : 'light'}
+            busy={saving.isBusy}
+            onClick={saving.saveEntry}
+          >
             {t(isAdmin ? 'barcode.saveAdmin' : 'barcode.saveMember')}
           </RaisedButton>
           {!isAdmin && (

@@ -6,13 +6,13 @@ import { findProduct } from './lookup.ts';
 import {
   emptyForm,
   formOfProduct,
-  measureOf,
-  missingFields,
-  type ProductForm,
+  knownAmount,
+  type ProductField,
+  problemsOf,
   toDraftRequest,
   toFoodRecord,
   toPrediction,
-  withAmount,
+  withField,
 } from './productForm.ts';
 import { type BarcodeLookupResult, mapOpenFoodFactsProduct } from './products.ts';
 
@@ -53,6 +53,11 @@ test.each([
     why: 'a name that begins with its brand',
     product: { brands: 'ülker', product_name: 'Ülker Gofret' },
     found: { name: 'Ülker Gofret' },
+  },
+  {
+    why: 'a typing error of 4 kg salt',
+    product: { nutriments: { 'energy-kcal_100g': 520, sodium_100g: 1600, fat_100g: 30 } },
+    found: { calories: 520, sodium: 0, fat: 30 },
   },
   { why: 'no energy', product: {}, found: { calories: 0, notes: 'app.nutrition.found.openFoodFactsNoCalories' } },
 ])('Open Food Facts: $why', ({ product, found }) => {
@@ -96,63 +101,92 @@ test('sodium is mg in the form, and grams in the record and the draft request', 
   expect(toDraftRequest(form).sodium).toBe(1.18);
 });
 
-test.each(['', 'many', '-5', '99999'])('calories of "%s" cannot be saved', (calories) => {
-  expect(missingFields({ ...emptyForm(CODE, ''), calories }, ['code', 'calories'])).toEqual(['calories']);
+test.each([
+  { typed: { calories: '' }, problems: { calories: 'required' } },
+  { typed: { calories: '-5' }, problems: { calories: 'implausible' } },
+  { typed: { calories: '99999' }, problems: { calories: 'implausible' } },
+  { typed: { calories: '1.250', fat: 'much' }, problems: { fat: 'implausible' } },
+  { typed: { calories: '5', fat: '2500', sodium: '2500000' }, problems: {} },
+  { typed: { calories: '0', sugar: '2501' }, problems: { sugar: 'implausible' } },
+])('$typed is refused for $problems', ({ typed, problems }) => {
+  expect(problemsOf({ ...emptyForm(CODE, ''), ...typed }, ['code', 'calories'])).toEqual(problems);
 });
 
 const aBar = { serving_quantity: 40, nutriments: { 'energy-kcal_100g': 450, fat_100g: 20 } };
 const loose = { nutriments: { 'energy-kcal_100g': 450, fat_100g: 20 } };
-const slices = { serving_size: '2 slices', nutriments: { 'energy-kcal_serving': 310 } };
+const slices = { serving_size: '2 slices', nutriments: { 'energy-kcal_serving': 310, fat_serving: 5 } };
 
-test.each([
-  { product: aBar, typed: '2 bars', calories: '360', grams: 80, why: 'pieces are portions' },
-  { product: aBar, typed: '3', calories: '540', grams: 120, why: 'so is a small bare number' },
-  { product: aBar, typed: '½ porsiyon', calories: '90', grams: 20, why: 'half of one' },
-  { product: aBar, typed: '60', calories: '270', grams: 60, why: 'a larger one is grams' },
-  { product: aBar, typed: '8 г', calories: '36', grams: 8, why: 'grams of another language' },
-  { product: aBar, typed: '', calories: '180', grams: 40, why: 'nothing is the portion itself' },
-  { product: loose, typed: '40 g', calories: '180', grams: 40, why: 'known per 100 g' },
-  { product: loose, typed: '2 bars', calories: '', unit: 'grams', why: 'and nothing says what a bar weighs' },
-  { product: slices, typed: '3 slices', calories: '465', why: 'one and a half of its portions' },
-  { product: slices, typed: '3 servings', calories: '930', why: 'three of its portions' },
-  { product: slices, typed: '80 g', calories: '', grams: 80, unit: 'portions', why: 'its weight is unknown' },
-])('"$typed" has $calories kcal: $why', ({ product, typed, calories, grams, unit }) => {
-  // Letter by letter, as a keyboard gives it.
-  const letters = [...typed].map((_, index) => typed.slice(0, index + 1));
-  const form = ['', ...letters].reduce(withAmount, formOfProduct(CODE, read(product)));
-  expect(form).toMatchObject({ amount: typed, calories });
-  expect(toPrediction(form, '').estimatedPortionGrams).toBe(grams);
-  expect(measureOf(form)).toMatchObject(unit ? { unit, isMissing: true } : { isMissing: false });
-});
+/** The form after these fields were typed letter by letter, as a keyboard does it. */
+const typeInto = (product: object, typed: [ProductField, string][]) =>
+  typed.reduce(
+    (form, [name, text]) =>
+      ['', ...[...text].map((_, i) => text.slice(0, i + 1))].reduce(
+        (before, part) => withField(before, name, part),
+        form,
+      ),
+    formOfProduct(CODE, read(product)),
+  );
 
-test('a figure that the user has corrected does not follow the amount', () => {
-  const form = { ...formOfProduct(CODE, read(aBar)), calories: '200' };
-  expect(withAmount(form, '2 bars')).toMatchObject({ calories: '200', fat: '16' });
-});
-
-const shared = (form: ProductForm) => toFoodRecord(form, { source: 'member' }, '1 serving');
-test.each([
-  { form: withAmount(formOfProduct(CODE, read(aBar)), '2 bars'), amount: '40 g', calories: 180, why: 'found' },
-  { form: withAmount(formOfProduct(CODE, read(loose)), '70 g'), amount: '100 g', calories: 450, why: 'found' },
-  { form: { ...formOfProduct(CODE, read(aBar)), calories: '200' }, amount: '40 g', calories: 200, why: 'corrected' },
-  { form: { ...emptyForm(CODE, '2 bars'), calories: '360' }, amount: '1 serving', calories: 180, why: 'typed' },
-  { form: { ...emptyForm(CODE, '80 g'), calories: '360' }, amount: '80 g', calories: 360, why: 'typed' },
-])(
-  'whatever of it was eaten, others get $amount with $calories kcal of a $why product',
-  ({ form, amount, calories }) => {
-    expect(shared(form)).toMatchObject({ amount, calories });
+const unknown = { calories: '', fat: '' };
+test.each<{ product: object; typed: [ProductField, string][]; shown: object; grams?: number; why: string }>([
+  { product: aBar, typed: [['amount', '60 g']], shown: { calories: '270', fat: '12' }, grams: 60, why: 'they follow' },
+  { product: loose, typed: [['amount', '0,25 kg']], shown: { calories: '1125' }, grams: 250, why: 'they follow' },
+  { product: slices, typed: [['amount', '1']], shown: { calories: '155', fat: '2.5' }, why: 'they follow' },
+  { product: loose, typed: [['amount', '1 adet']], shown: unknown, why: 'nothing says what a piece weighs' },
+  { product: slices, typed: [['amount', '80 g']], shown: unknown, grams: 80, why: 'nothing says what it weighs' },
+  {
+    product: aBar,
+    typed: [
+      ['amount', '50 g'],
+      ['calories', '130'],
+    ],
+    shown: { amount: '50 g', calories: '130', fat: '10' },
+    grams: 50,
+    why: 'typed over',
   },
-);
-
-test('a bar that an earlier version kept as "2, 9 kcal" is asked for again', async () => {
-  startBackend({ food_catalog: 404, '/api/v2/': { product: { product_name: 'Bar', ...aBar } } });
-  const old = { ...shared(emptyForm('4006381333948', '')), name: 'Bar', amount: '2', calories: 9, fat: 0.4 };
-  await saveFoodRecord({ ...old, userId: '0' });
-  expect(await findProduct('4006381333948')).toMatchObject({ amount: '40 g', calories: 180 });
+  {
+    product: loose,
+    typed: [
+      ['calories', '400'],
+      ['amount', '30 g'],
+    ],
+    shown: { calories: '120', fat: '6' },
+    grams: 30,
+    why: 'what was corrected is that of 100 g',
+  },
+  {
+    product: loose,
+    typed: [
+      ['amount', ''],
+      ['calories', '130'],
+      ['amount', '50 g'],
+    ],
+    shown: { calories: '130', fat: '' },
+    grams: 50,
+    why: 'it was entered for no other amount',
+  },
+  {
+    product: loose,
+    typed: [
+      ['amount', '1 adet'],
+      ['calories', '90'],
+      ['amount', '3 adet'],
+    ],
+    shown: { calories: '270', fat: '' },
+    why: 'a piece is known now',
+  },
+])('$typed shows $shown: $why', ({ product, typed, shown, grams }) => {
+  const form = typeInto(product, typed);
+  expect(form).toMatchObject(shown);
+  expect(knownAmount(form)).toBe(form.calories ? undefined : formOfProduct(CODE, read(product)).amount);
+  expect(toPrediction(form, '').estimatedPortionGrams).toBe(grams);
+  // Stored and shared as shown.
+  const { amount, calories, fat } = toFoodRecord(form, { source: 'member' }, '');
+  expect([amount, calories, fat]).toEqual([form.amount, Number(form.calories), Number(form.fat)]);
 });
 
 test('a product whose source has no calories is not taken for one of 0 kcal', () => {
   const found = formOfProduct(CODE, read({}));
-  expect(missingFields(found, ['name', 'calories'])).toEqual(['calories']);
-  expect(missingFields({ ...found, calories: '0' }, ['name', 'calories'])).toEqual([]);
+  expect(problemsOf(found, ['name', 'calories'])).toEqual({ calories: 'required' });
+  expect(problemsOf({ ...found, calories: '0' }, ['name', 'calories'])).toEqual({});
 });

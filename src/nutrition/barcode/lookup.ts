@@ -2,7 +2,6 @@ import { request } from '../../core/clients/request.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { findFoodByBarcode, foodNameKey } from '../../core/records/nutrition/foods.ts';
 import { endpoint } from '../../core/sync/remote.ts';
-import { isProductPortion } from '../../shared/foodAmounts.ts';
 import { PRODUCT_CODE } from '../../shared/foodCodes.ts';
 import {
   type BarcodeLookupResult,
@@ -53,12 +52,10 @@ export async function findFoodByBarcodeFromFreeSources(typed: string): Promise<B
   return null;
 }
 
-/** The phone's own foods first, then the sources. Earlier versions kept what was eaten in place of the product. */
+/** The phone's own foods first, then the sources. */
 export async function findProduct(typed: string): Promise<BarcodeLookupResult | null> {
   const own = await findFoodByBarcode(normalizeBarcode(typed));
-  const isSure = own && (own.source === 'admin' || isProductPortion(own.amount, own));
-  const found = isSure ? null : await findFoodByBarcodeFromFreeSources(typed);
-  if (found || !own) return found;
-  const nameKey = foodNameKey(own);
+  if (!own) return findFoodByBarcodeFromFreeSources(typed);
+  const nameKey = foodNameKey(own.id);
   return mapFoodRecordToBarcodeResult({ ...own, name: nameKey ? t(nameKey) : own.name }, t);
 }

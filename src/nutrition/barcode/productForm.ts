@@ -1,82 +1,67 @@
 import { formatNumber } from '../../core/i18n/format.ts';
 import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
 import type { UserInfo } from '../../core/session/session.ts';
-import { type FoodAmount, readFoodAmount } from '../../shared/foodAmounts.ts';
-import { parseDecimal, roundTo, toAmount, withoutGrouping } from '../../shared/numbers.ts';
-import { mapNutrients, type Nutrient, type Nutrients, portionGramsOf, wholeKcal } from '../amounts.ts';
+import { MAX_GRAMS, MAX_KCAL } from '../../shared/foodLimits.ts';
+import { parseAmount, parseDecimal, toAmount } from '../../shared/numbers.ts';
+import { mapNutrients, type Nutrient, type Nutrients } from '../amounts.ts';
 import type { DraftRequest } from '../estimate/foodVision.ts';
 import type { BarcodeNutritionDraft, FoodPrediction } from '../estimate/prediction.ts';
+import { portionGramsOf, timesOf } from '../foodAmounts.ts';
 import { type BarcodeLookupResult, normalizeBarcode } from './products.ts';
 
-export type ProductField =
-  Nutrient | 'code' | 'name' | 'amount' | 'calories' | 'ingredientsText' | 'vitaminMineralSummary';
-
-type Figures = Nutrients & { calories: number };
-/** Calories and nutrients are those of the amount. */
-type Portion = Figures & { amount: string };
+type Figure = Nutrient | 'calories';
+export type ProductField = Figure | 'code' | 'name' | 'amount' | 'ingredientsText' | 'vitaminMineralSummary';
 
 /** The barcode screen's form as typed. Sodium is in mg here, and in grams everywhere else. */
 export interface ProductForm extends Record<ProductField, string> {
   /** Shown under the form. */
   note: string;
-  /** The found product, and how many of its portions the amount is: none while the product's figures cannot tell. */
-  basis?: { product: Portion; portions: number | undefined };
+  /** The amount of a found product, and its figures: those of other amounts follow from it. */
+  known?: Record<Figure | 'amount', string>;
   origin?: Partial<Pick<BarcodeLookupResult, 'source' | 'aiNotes' | 'aiConfidence' | 'aiModel'>>;
 }
 
-const scaleOf = (nutrient: Nutrient) => (nutrient === 'sodium' ? 1000 : 1);
-const write = (value: number) => formatNumber(value, { maximumFractionDigits: 2, useGrouping: false });
-const read = (text: string) => toAmount(parseDecimal(text));
-
-const figuresOf = (product: Figures) => ({
-  calories: write(product.calories),
-  ...mapNutrients((name) => write(product[name] * scaleOf(name))),
+const mapFigures = <Value>(figureOf: (name: Figure) => Value) => ({
+  calories: figureOf('calories'),
+  ...mapNutrients(figureOf),
 });
-const numbersOf = (form: ProductForm): Figures => ({
-  calories: read(withoutGrouping(form.calories)),
-  ...mapNutrients((name) => read(form[name]) / scaleOf(name)),
-});
+const NO_FIGURES = mapFigures(() => '');
+export const isFigure = (name: ProductField): name is Figure => name in NO_FIGURES;
 
-const times = (portions: number, { calories, ...nutrients }: Figures): Figures => ({
-  calories: wholeKcal(calories * portions),
-  ...mapNutrients((name) => roundTo(nutrients[name] * portions, 4)),
-});
+const scaleOf = (name: Figure) => (name === 'sodium' ? 1000 : 1);
+const write = (value: number, name: Figure) =>
+  formatNumber(value, { maximumFractionDigits: name === 'calories' ? 0 : 2, useGrouping: false });
+/** Null for what is no number. */
+const read = (form: Record<Figure, string>, name: Figure) =>
+  (name === 'calories' || name === 'sodium' ? parseAmount : parseDecimal)(form[name]);
 
-const followingFigures = ({ product, portions }: NonNullable<ProductForm['basis']>) =>
-  portions ? figuresOf(times(portions, product)) : { calories: '', ...mapNutrients(() => '') };
+const figuresOf = (product: Nutrients & { calories: number }) =>
+  mapFigures((name) => write(product[name] * scaleOf(name), name));
+const numbersOf = (form: ProductForm) => mapFigures((name) => toAmount(read(form, name)) / scaleOf(name));
 
-/** Whether a product is known per 100 g only, which says nothing about a piece of it. */
-const isPer100Grams = ({ grams, count }: FoodAmount) => grams === 100 && !count;
-
-/** How many of a product's own portions an amount is. Undefined when it is measured in another way. */
-function portionsIn(typed: FoodAmount, own: FoodAmount): number | undefined {
-  if (typed.grams && (own.grams || !typed.count)) return own.grams && typed.grams / own.grams;
-  if (!typed.count) return 1;
-  const { word = '' } = typed;
-  // Of a product whose portion is "2 slices", "3 slices" are one and a half, but "3 servings" are three.
-  const isOwnWord = word && own.word && (own.word.startsWith(word) || word.startsWith(own.word));
-  if (isOwnWord && own.count) return typed.count / own.count;
-  return isPer100Grams(own) ? undefined : typed.count;
+/** The figures of another amount. None where it is measured in another unit, for nothing says how much that is. */
+function figuresFor(amount: string, known: NonNullable<ProductForm['known']>): Record<Figure, string> {
+  const times = timesOf(amount, known.amount);
+  if (!times) return NO_FIGURES;
+  return mapFigures((name) => {
+    const value = read(known, name);
+    return times === 1 || value === null ? known[name] : write(value * times, name);
+  });
 }
 
-/** The form with another amount. The product's figures follow it; those that the user has corrected stay. */
-export function withAmount(form: ProductForm, amount: string): ProductForm {
-  if (!form.basis) return { ...form, amount };
-  const { product } = form.basis;
-  const basis = { product, portions: portionsIn(readFoodAmount(amount), readFoodAmount(product.amount)) };
-  const [before, after] = [followingFigures(form.basis), followingFigures(basis)];
-  const followed = (Object.keys(after) as (keyof typeof after)[]).filter((name) => form[name] === before[name]);
-  return { ...form, amount, ...Object.fromEntries(followed.map((name) => [name, after[name]])), basis };
+/** The form after typing in one field. A typed figure is that of the amount beside it. */
+export function withField(form: ProductForm, name: ProductField, text: string): ProductForm {
+  const typed = { ...form, [name]: text };
+  if (!form.known) return typed;
+  if (name === 'amount') return { ...typed, ...figuresFor(text, form.known) };
+  if (!isFigure(name) || !typed.calories.trim()) return typed;
+  const { amount } = typed;
+  return { ...typed, known: amount.trim() ? { amount, ...mapFigures((figure) => typed[figure]) } : undefined };
 }
 
-/** What the amount has to be given in, where the product's figures allow one way only. */
-export function measureOf({ basis, calories }: ProductForm): { unit?: 'grams' | 'portions'; isMissing: boolean } {
-  if (!basis) return { isMissing: false };
-  const own = readFoodAmount(basis.product.amount);
-  const isMissing = !basis.portions && !calories.trim();
-  if (isPer100Grams(own)) return { unit: 'grams', isMissing };
-  return { unit: isMissing ? 'portions' : undefined, isMissing };
-}
+/** The amount that a product's calories are known for, while those of the typed amount are still asked for. */
+export const knownAmount = ({ known, amount, calories }: ProductForm) =>
+  known?.calories && !calories.trim() && !timesOf(amount, known.amount) ? known.amount : undefined;
 
 export const isAdministrator = (user: UserInfo | undefined) => user?.role === 'admin';
 
@@ -84,8 +69,7 @@ export const emptyForm = (code: string, amount: string): ProductForm => ({
   code,
   name: '',
   amount,
-  calories: '',
-  ...mapNutrients(() => ''),
+  ...NO_FIGURES,
   ingredientsText: '',
   vitaminMineralSummary: '',
   note: '',
@@ -102,17 +86,18 @@ export function formOfProduct(code: string, product: BarcodeLookupResult): Produ
     aiConfidence,
     aiModel,
   } = product;
+  const figures = figuresOf(product);
+  // A public database without calories says 0. The user fills them in, or a beer would count as nothing.
+  if (product.calories === 0 && (source === 'openfoodfacts' || source === 'upcitemdb')) figures.calories = '';
   return {
     code,
     name,
     amount,
-    ...figuresOf(product),
-    // A source without calories says 0. The user fills them in, or a beer would count as nothing.
-    ...(product.calories === 0 && source !== 'local' && { calories: '' }),
+    ...figures,
     ingredientsText,
     vitaminMineralSummary,
     note: [product.notes, aiNotes].filter(Boolean).join(' '),
-    basis: product.calories > 0 ? { product, portions: 1 } : undefined,
+    known: { amount, ...figures },
     origin: { source, aiNotes, aiConfidence, aiModel },
   };
 }
@@ -122,6 +107,7 @@ export const formOfDraft = (code: string, draft: BarcodeNutritionDraft, readyNot
   name: draft.name,
   amount: draft.amount,
   ...figuresOf(draft),
+  known: { amount: draft.amount, ...figuresOf(draft) },
   ingredientsText: draft.ingredientsText || draft.ingredients.join(', '),
   vitaminMineralSummary: draft.vitaminMineralSummary ?? '',
   note: draft.notes || readyNote,
@@ -137,26 +123,20 @@ export const toDraftRequest = (form: ProductForm): DraftRequest => ({
   sourceNote: form.note.trim() || undefined,
 });
 
-/** No portion has more: a larger figure is a typing error. */
-const MAX_CALORIES = 10_000;
+export type Problem = 'required' | 'implausible';
 
-/** Which of the required fields are empty; calories also when they are no sensible number. */
-export function missingFields(form: ProductForm, required: ProductField[]): ProductField[] {
-  const calories = parseDecimal(withoutGrouping(form.calories)) ?? -1;
-  return required.filter((name) =>
-    name === 'calories' ? calories < 0 || calories > MAX_CALORIES : !form[name].trim(),
-  );
-}
-
-/** The product's own portion, whatever a member eats of it: others who scan it get this one. */
-function ownPortion(form: ProductForm, defaultAmount: string, isAdmin: boolean): Portion {
-  const { product, portions } = form.basis ?? {};
-  const amount = product?.amount ?? (form.amount.trim() || defaultAmount);
-  const figures = product && portions !== 1 ? times(1, product) : numbersOf(form);
-  const { grams, count = 1 } = readFoodAmount(amount);
-  return grams || count === 1 || isAdmin
-    ? { ...figures, amount }
-    : { ...times(1 / count, figures), amount: defaultAmount };
+/** What keeps the food from being saved, by field. The server has the same limits. */
+export function problemsOf(form: ProductForm, required: ProductField[]): Partial<Record<ProductField, Problem>> {
+  const isImplausible = (name: Figure) => {
+    const value = read(form, name) ?? -1;
+    return value < 0 || value > (name === 'calories' ? MAX_KCAL : MAX_GRAMS * scaleOf(name));
+  };
+  return Object.fromEntries([
+    ...Object.keys(NO_FIGURES)
+      .filter((name) => form[name as Figure].trim() && isImplausible(name as Figure))
+      .map((name) => [name, 'implausible']),
+    ...required.filter((name) => !form[name].trim()).map((name) => [name, 'required']),
+  ]);
 }
 
 export const toFoodRecord = (
@@ -166,7 +146,8 @@ export const toFoodRecord = (
 ): Omit<FoodRecord, 'id' | 'createdAt'> => ({
   barcode: normalizeBarcode(form.code),
   name: form.name.trim(),
-  ...ownPortion(form, defaultAmount, owner.source === 'admin'),
+  amount: form.amount.trim() || defaultAmount,
+  ...numbersOf(form),
   ingredientsText: form.ingredientsText.trim(),
   vitaminMineralSummary: form.vitaminMineralSummary.trim(),
   aiNotes: form.origin?.aiNotes ?? '',
@@ -175,18 +156,13 @@ export const toFoodRecord = (
   ...owner,
 });
 
-function gramsEaten({ amount, basis }: ProductForm): number | undefined {
-  const ofPortions = basis?.portions && (readFoodAmount(basis.product.amount).grams ?? 0) * basis.portions;
-  return Math.round(ofPortions || 0) || portionGramsOf(amount);
-}
-
 const MODELS: Record<string, string> = { openfoodfacts: 'open-food-facts', upcitemdb: 'upcitemdb' };
 
 /** The product as a ready result for the estimate screen. */
 export const toPrediction = (form: ProductForm, defaultNote: string): FoodPrediction => ({
   food: form.name.trim(),
-  calories: read(withoutGrouping(form.calories)),
-  estimatedPortionGrams: gramsEaten(form),
+  calories: toAmount(read(form, 'calories')),
+  estimatedPortionGrams: portionGramsOf(form.amount),
   confidence: form.origin?.source === 'openfoodfacts' ? 0.92 : 0.88,
   notes: form.note || defaultNote,
   ingredients: [],

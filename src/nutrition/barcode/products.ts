@@ -98,7 +98,11 @@ function basisOf(product: Fields): { amount: string; figureOf: (name: string) =>
   const unit = /(^|\d\s*)[mcd]?l\b/i.test(told) && !/\d\s*k?g\b/i.test(told) ? 'ml' : 'g';
   return {
     amount: `${roundTo(basis, 1)} ${unit}`,
-    figureOf: (name) => (toAmount(nutriments[`${name}_100g`]) * basis) / 100,
+    figureOf(name) {
+      const figure = toAmount(nutriments[`${name}_100g`]);
+      const isPossible = ENERGY_NAMES.includes(name) || figure <= 100; // 100 g hold no more of anything
+      return isPossible ? (figure * basis) / 100 : 0;
+    },
   };
 }
 

@@ -1,6 +1,15 @@
 import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { emptyForm, measureOf, missingFields, type ProductField, type ProductForm, withAmount } from './productForm.ts';
+import {
+  emptyForm,
+  isFigure,
+  knownAmount,
+  type Problem,
+  type ProductField,
+  type ProductForm,
+  problemsOf,
+  withField,
+} from './productForm.ts';
 
 export type ProductFormState = ReturnType<typeof useProductForm>;
 
@@ -9,61 +18,62 @@ export function useProductForm() {
   const { t } = useTranslation();
   const blank = (code: string) => emptyForm(code, t('barcode.defaultAmount'));
   const [form, setForm] = useState(() => blank(''));
-  const [missing, setMissing] = useState<ProductField[]>([]);
+  const [problems, setProblems] = useState<ReturnType<typeof problemsOf>>({});
   const [isFetching, setFetching] = useState(false);
   /** What was typed since the latest request began. */
-  const pending = useRef<Partial<ProductForm>>(undefined);
+  const pending = useRef<Partial<Record<ProductField, string>>>(undefined);
 
   function stopFetching() {
     pending.current = undefined;
     setFetching(false);
   }
 
-  const measure = measureOf(form);
-  const measureNote =
-    measure.unit && t(`app.nutrition.barcode.in.${measure.unit}`, { amount: form.basis?.product.amount });
+  const known = knownAmount(form);
 
   return {
     form,
     blank,
     /** Stands under the amount. */
-    amountNote: measure.isMissing ? { error: measureNote } : { hint: measureNote },
+    amountError: known && t('app.nutrition.barcode.knownFor', { amount: known }),
     isFetching,
     /** Ignores the reply of a request that is under way. */
     stopFetching,
 
     /** Shows `start` while a request is under way. Returns what shows its reply, false when that is no longer wanted. */
     startFetching(start: ProductForm): (filled: ProductForm) => boolean {
-      const typed: Partial<ProductForm> = {};
+      const typed: Partial<Record<ProductField, string>> = {};
       pending.current = typed;
       setForm(start);
-      setMissing([]);
+      setProblems({});
       setFetching(true);
       return (filled) => {
         if (pending.current !== typed) return false;
         stopFetching();
-        setForm({ ...withAmount(filled, typed.amount ?? filled.amount), ...typed });
+        const fields = Object.entries(typed) as [ProductField, string][];
+        setForm(fields.reduce((shown, [name, text]) => withField(shown, name, text), filled));
         return true;
       };
     },
 
-    /** Marks those of the required fields that are not filled in. */
-    isComplete(required: ProductField[]): boolean {
-      const empty = missingFields(form, required);
-      setMissing(empty);
-      return empty.length === 0;
+    /** Marks the fields that keep the food from being saved, and returns the first. */
+    findProblem(required: ProductField[]): [field: string, Problem] | undefined {
+      const found = problemsOf(form, required);
+      setProblems(found);
+      return Object.entries(found)[0];
     },
 
     /** What a `TextField` needs to stand for this field. */
     field: (name: ProductField) => ({
       name,
       value: form[name],
-      error: missing.includes(name) ? t('app.form.required') : undefined,
+      error: problems[name] && t(`app.form.${problems[name]}`),
       onChange(text: string) {
         if (name === 'code') stopFetching(); // its reply would be another product's
+        // A figure is that of the amount beside it, so the reply replaces neither.
+        if (pending.current && isFigure(name)) pending.current.amount ??= form.amount;
         if (pending.current) pending.current[name] = text;
-        setForm((before) => (name === 'amount' ? withAmount(before, text) : { ...before, [name]: text }));
-        setMissing((before) => before.filter((other) => other !== name));
+        setForm((before) => withField(before, name, text));
+        setProblems((before) => ({ ...before, [name]: undefined }));
       },
     }),
   };

@@ -42,6 +42,11 @@ export function IdeasCard({ remaining, foods, addingId, onAdd }: IdeasCardProps)
       </span>
       <span className={css.title}>{idea.title}</span>
       <span className={css.category}>{idea.category}</span>
+      {idea.amount && (
+        <bdi className={css.category} translate="no">
+          {idea.amount}
+        </bdi>
+      )}
       <span className={css.calories}>
         {formatNumber(idea.calories)} {kcal}
       </span>

@@ -1,5 +1,5 @@
 import { type FoodRecord, foodNameKey } from '../../core/records/nutrition/foods.ts';
-import { isProductPortion } from '../../shared/foodAmounts.ts';
+import { withoutBlanks } from '../../shared/foodCodes.ts';
 import { comparableTitle } from '../../shared/titles.ts';
 import { wholeKcal } from '../amounts.ts';
 import { ALISVERIS_OYUNU_GIDA_HAVUZU, getPoolFoodKey } from '../foodPools.ts';
@@ -8,6 +8,7 @@ import {
   type FoodCategory,
   HUNGRY_MENU_ITEMS,
   MENU_SECTION_KEYS,
+  MENU_SECTION_PREFIX,
   type MenuSection,
   resolveStoredMenuSectionKey,
 } from '../menuItems.ts';
@@ -20,6 +21,8 @@ export interface HungerIdea {
   /** The catalogue's key of the title, unless somebody typed it. */
   titleKey?: string;
   calories: number;
+  /** Of a stored food, as it was entered. */
+  amount?: string;
   emoji: string;
   category: string;
   isDrink: boolean;
@@ -52,6 +55,10 @@ export function resolveMenuSectionKey(category: FoodCategory | undefined, title:
   return rule?.[0] ?? 'snacks';
 }
 
+/** The newest record of each product. One without a barcode is known by its name. */
+const newestOfEach = (foods: FoodRecord[]) =>
+  new Map(foods.toReversed().map((food) => [withoutBlanks(food.barcode) || comparableTitle(food.name), food])).values();
+
 /** The lightest first. Of foods with the same stored title and calories, the one added last stays. */
 export function buildHungerIdeas(remaining: number, foods: FoodRecord[], t: Translate): HungerIdea[] {
   const ideas = new Map<string, HungerIdea>();
@@ -75,13 +82,12 @@ export function buildHungerIdeas(remaining: number, foods: FoodRecord[], t: Tran
     const texts = { titleKey: getPoolFoodKey(food), category: t(FOOD_CATEGORY_LABEL_KEYS[kategori]) };
     add(ad, { id, calories, emoji, menuSection: resolveMenuSectionKey(kategori, ad), ...texts }, kategori);
   }
-  for (const food of foods) {
-    const { id, name, calories, amount, source } = food;
-    if (source === 'member' && !isProductPortion(amount, food)) continue;
+  for (const { id, name, calories, amount, source } of newestOfEach(foods)) {
     add(name, {
       id: `food-record-${id}`,
-      titleKey: foodNameKey(food),
+      titleKey: foodNameKey(id),
       calories: wholeKcal(calories),
+      amount: amount.startsWith(MENU_SECTION_PREFIX) || amount.endsWith(' kcal') ? undefined : amount,
       emoji: '🍽️',
       category: t(source === 'member' ? 'hungry.categories.savedFood' : 'hungry.categories.foodPool'),
       menuSection: resolveStoredMenuSectionKey(amount) ?? resolveMenuSectionKey(undefined, name),

@@ -1,8 +1,9 @@
-import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
+import type { NewFood } from '../../core/records/nutrition/foods.ts';
 import { isGuess } from '../../shared/foodCodes.ts';
 import { comparableTitle } from '../../shared/titles.ts';
-import { portionGramsOf, readNutrients, splitIngredients, wholeKcal } from '../amounts.ts';
+import { readNutrients, splitIngredients, wholeKcal } from '../amounts.ts';
 import type { BarcodeLookupResult } from '../barcode/products.ts';
+import { portionGramsOf } from '../foodAmounts.ts';
 import type { BarcodeContext, BarcodeNutritionDraft, FoodPrediction } from './prediction.ts';
 
 /** What the estimate screen shows, with the barcode and the product that it stands for, if any. */
@@ -57,25 +58,17 @@ export function buildAiFoodBarcode(name: string, calories: number): string {
   return `food-ai-${isLatin ? slug : slug + hashOf(plain)}-${wholeKcal(calories)}`;
 }
 
-/**
- * The record of an estimate. Only one that was eaten, and is no guess, goes under its real barcode: with the product's own
- * portion, else per 100 g, because the next who scans it may eat more or less.
- */
-export function toFoodRecord(
-  { prediction, barcode, product }: Estimate,
-  userId: string,
-  isEaten: boolean,
-): Omit<FoodRecord, 'id' | 'createdAt'> {
+/** The record of an estimate. Only one that was eaten, and is no guess, goes under its real barcode. */
+export function toFoodRecord({ prediction, barcode, product }: Estimate, userId: string, isEaten: boolean): NewFood {
   const { food, estimatedPortionGrams: grams, model } = prediction;
-  const eaten = wholeKcal(prediction.calories);
+  const calories = wholeKcal(prediction.calories);
   const productAmount = product?.calories ? product.amount : '';
   const isOfProduct = barcode && isEaten && !isGuess(model) && (productAmount || grams);
-  const isPer100Grams = isOfProduct && !productAmount && grams;
   return {
-    barcode: isOfProduct ? barcode : buildAiFoodBarcode(food, eaten),
+    barcode: isOfProduct ? barcode : buildAiFoodBarcode(food, calories),
     name: food,
-    amount: productAmount || (grams ? `${isPer100Grams ? 100 : grams} g` : `${eaten} kcal`),
-    calories: isPer100Grams ? wholeKcal((eaten * 100) / grams) : eaten,
+    amount: productAmount || (grams ? `${grams} g` : `${calories} kcal`),
+    calories,
     ...readNutrients(product?.calories ? product : {}),
     ingredientsText: product?.ingredientsText || prediction.ingredients.join(', '),
     vitaminMineralSummary: product?.vitaminMineralSummary,

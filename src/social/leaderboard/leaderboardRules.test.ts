@@ -60,7 +60,7 @@ test('categories rank what is known, and never take an unknown figure for 0', ()
     ['weekly-water', '', 3],
     ['weekly-jumps', 'me 40', 2],
     ['weekly-food-basket', '', 3],
-    ['weekly-calorie-balance', 'Zeynep 0, me 1400', 1],
+    ['weekly-calorie-balance', 'Zeynep 0, me 1400, Çağla 13100', 0], // she has no goal of today
     ['weekly-sleep-balance', 'me 8, Zeynep 8.5', 1],
     ['weekly-quiz-awareness', '', 3],
   ]);

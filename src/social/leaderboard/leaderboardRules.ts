@@ -1,4 +1,5 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
+import { STANDARD_TARGET } from '../../core/records/nutrition/calorieBankRules.ts';
 import type { FriendChallenge } from '../../core/records/social/friendChallenges.ts';
 import { mean, sum } from '../../shared/numbers.ts';
 import { CHALLENGE_POINTS, hasCompleted, hasJoined } from '../challenges/challengeRules.ts';
@@ -124,9 +125,10 @@ type Reading = Pick<WeeklyCategoryEntry, 'value' | 'displayValue'> | undefined;
 const plain = (value: number | undefined): Reading =>
   value === undefined ? undefined : { value, displayValue: value };
 
-function calorieBalance({ calories, calorieGoal }: WeekFigures): Reading {
+/** Without a goal of today the standard one counts. */
+function calorieBalance({ calories, calorieGoal = STANDARD_TARGET }: WeekFigures): Reading {
   const consumed = sum(calories);
-  return consumed > 0 && calorieGoal ? plain(Math.abs(DAYS * calorieGoal - consumed)) : undefined;
+  return consumed > 0 ? plain(Math.abs(DAYS * calorieGoal - consumed)) : undefined;
 }
 
 function sleepBalance({ sleep }: WeekFigures): Reading {

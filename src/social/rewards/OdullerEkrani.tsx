@@ -1,6 +1,6 @@
 import { mdiPodium } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
-import { formatNumber } from '../../core/i18n/format.ts';
+import { formatNumber, formatPoints } from '../../core/i18n/format.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
@@ -49,7 +49,9 @@ export default function OdullerEkrani() {
                 <h2 className={css.title}>{t(`awardsScreen.badges.${area}.title`)}</h2>
                 <p className={css.description}>{t(`awardsScreen.badges.${area}.description`)}</p>
                 <Badge>
-                  {t(`awardsScreen.values.${kind}`, { value: formatNumber(value, kind === 'hours' ? 1 : 0) })}
+                  {t(`awardsScreen.values.${kind}`, {
+                    value: kind === 'points' ? formatPoints(value) : formatNumber(value, kind === 'hours' ? 1 : 0),
+                  })}
                 </Badge>
               </div>
             </li>

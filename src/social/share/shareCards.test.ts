@@ -7,7 +7,7 @@ import { buildShareCards, type ShareFigures, shareAllText } from './shareCards.t
 beforeAll(textsReady);
 
 const cardsOf = (figures: Partial<ShareFigures>) =>
-  buildShareCards({ userName: 'Ece', points: 12, ...figures }, i18n.t);
+  buildShareCards({ userName: 'Ece', points: 12.5, ...figures }, i18n.t);
 const bodyCard = (body: Partial<BodyMetricsState>) => cardsOf({ body: normalizeBodyMetricsState(body) }).at(-1);
 
 test('a loss of weight is told, a gain is not told as a loss', () => {
@@ -31,7 +31,7 @@ test('what was not measured is neither shown as 0 nor shared', () => {
     'My Velmora statistics',
     '',
     '💧 Water Tracking: 3/10 glasses (Progress toward your daily water goal)',
-    '🏆 Velmora Score: 12 points (Your overall wellness score)',
+    '🏆 Velmora Score: 12.5 points (Your overall wellness score)',
   ]);
 });
 

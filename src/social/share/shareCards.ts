@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next';
-import { formatNumber, formatPercent, UNKNOWN } from '../../core/i18n/format.ts';
+import { formatNumber, formatPercent, formatPoints, UNKNOWN } from '../../core/i18n/format.ts';
 import type { BodyMetricsState } from '../../core/records/body/bodyMetrics.ts';
 import { bodyProgress, buildWeightChart, type ShareWeightChart } from './bodyProgress.ts';
 
@@ -138,9 +138,9 @@ export function buildShareCards(figures: ShareFigures, t: TFunction): ShareStatC
       },
     ),
     card('score', '🏆', 'score', {
-      value: inUnit('points', points),
+      value: inUnit('points', formatPoints(points)),
       detail: t('share.stats.score.detail'),
-      shareText: message('score', { value: points }),
+      shareText: t('share.stats.score.message', { userName, value: formatPoints(points) }),
     }),
     card(
       'healthy-food-quiz',

@@ -3,6 +3,7 @@ import { getBodyMetrics, getCachedBodyMetrics } from '../../core/records/body/bo
 import { getDailyWellnessSummaryCache } from '../../core/records/daily/dailySummary.ts';
 import { type QuizSummary, quizOturumlariniGetir } from '../../core/records/games/quizSessions.ts';
 import { getCalorieBank } from '../../core/records/nutrition/calorieBank.ts';
+import { STANDARD_TARGET } from '../../core/records/nutrition/calorieBankRules.ts';
 import { getCalorieGoal, getLocalCalorieGoal } from '../../core/records/nutrition/calorieGoal.ts';
 import type { UserInfo } from '../../core/session/session.ts';
 import { readWaterDay } from '../../habits/water/waterService.ts';
@@ -13,7 +14,6 @@ import { optional, readTodayFigures, refreshTodayFigures } from '../todayFigures
 import type { ShareFigures } from './shareCards.ts';
 
 const DEFAULT_STEP_TARGET = 10_000;
-const DEFAULT_CALORIE_TARGET = 2000;
 
 /** Undefined before the first finished quiz. */
 async function readQuiz(userId: string, summary?: QuizSummary | null): Promise<ShareFigures['quiz']> {
@@ -48,7 +48,7 @@ export async function readShareFigures(user: UserInfo): Promise<ShareFigures> {
     basket: games && { points: Math.max(0, sum(games.basketScores)), rounds: games.basketScores.length },
     calories: meals && {
       value: Math.max(calorieReading, meals.totalCalories),
-      target: goal?.value ?? bank?.dailyTarget ?? DEFAULT_CALORIE_TARGET,
+      target: goal?.value ?? bank?.dailyTarget ?? STANDARD_TARGET,
       saved: Math.max(0, bank?.todaySavedCalories ?? 0),
     },
     points: today.score.today,

@@ -31,7 +31,8 @@ export interface CalorieBank extends Dated {
 
 const SCORE_BONUS_FACTOR = 0.5;
 const MOST_DAYS = 7;
-const STANDARD_TARGET = 2000;
+/** kcal a day, for whoever has no goal. */
+export const STANDARD_TARGET = 2000;
 
 const isTime = (value: unknown): value is string => typeof value === 'string' && !Number.isNaN(Date.parse(value));
 

@@ -3,11 +3,17 @@ import { getCurrentUser } from '../../session/session.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { readJSON, type Slot, updateJSON } from '../../store/json.ts';
 import { isOwn, withOwner } from '../../store/owners.ts';
-import { endpoint } from '../../sync/remote.ts';
+import { endpoint, inTime } from '../../sync/remote.ts';
 import { newestFirst } from '../../sync/rowList.ts';
-import { changeAndQueue, type NewOperation } from '../../sync/syncQueue.ts';
+import {
+  changeAndQueue,
+  getSyncQueue,
+  isDemoSyncPayload,
+  type NewOperation,
+  syncPendingIfConfigured,
+} from '../../sync/syncQueue.ts';
 
-/** A food with its figures for one portion, nutrients in grams. */
+/** A food with the figures of its amount, nutrients in grams. */
 export interface FoodRecord {
   id: string;
   /** Or a key made up for a food without one. */
@@ -34,6 +40,8 @@ export interface FoodRecord {
   userId?: string;
   createdAt: string;
 }
+
+export type NewFood = Omit<FoodRecord, 'id' | 'createdAt'>;
 
 const MOST_FOODS = 100;
 
@@ -83,12 +91,12 @@ const NAME_KEYS = new Map([
   ['food-1', 'app.stored.oatBar'],
   ['food-2', 'app.stored.kefir'],
 ]);
-export const foodNameKey = ({ id }: FoodRecord) => NAME_KEYS.get(id);
+export const foodNameKey = (id: string) => NAME_KEYS.get(id);
 
 const inOrder = (foods: FoodRecord[]) => newestFirst(foods, (food) => food.createdAt);
 
 /** The food as the backend's catalogue has it. */
-const toCatalogueForm = (food: FoodRecord) => ({
+const toCatalogueForm = (food: NewFood) => ({
   barcode: food.barcode,
   name: food.name,
   amount: food.amount,
@@ -110,7 +118,7 @@ const toCatalogueForm = (food: FoodRecord) => ({
 });
 
 /** The catalogue refuses a made-up barcode and the app's built-in guesses, so such foods stay on the phone. */
-function sendingOf(food: FoodRecord): NewOperation[] {
+function sendingOf(food: NewFood): NewOperation[] {
   if (isGuess(food.aiModel) || !PRODUCT_CODE.test(withoutBlanks(food.barcode))) return [];
   return [
     {
@@ -129,7 +137,7 @@ export const getFoodRecords = async () => inOrder(await readJSON(FOODS.key, FOOD
 export const getFoodsFor = async (userId: string) => (await getFoodRecords()).filter(isFor(userId));
 
 /** Keeps the food beside earlier ones of its barcode, of which the newest is the one found. */
-export function saveFoodRecord(input: Omit<FoodRecord, 'id' | 'createdAt'>): Promise<FoodRecord[]> {
+export function saveFoodRecord(input: NewFood): Promise<FoodRecord[]> {
   const now = new Date();
   const food: FoodRecord = { ...input, id: `food-${now.getTime()}`, createdAt: now.toISOString() };
   return changeAndQueue(
@@ -137,6 +145,14 @@ export function saveFoodRecord(input: Omit<FoodRecord, 'id' | 'createdAt'>): Pro
     (foods) => [food, ...inOrder(foods)].slice(0, MOST_FOODS),
     () => sendingOf(food),
   );
+}
+
+/** Whether others get the saved food by its barcode now. Waits a moment for the sending, which goes on by itself. */
+export async function shareFood(food: NewFood): Promise<boolean> {
+  const [sending] = sendingOf(food);
+  if (!sending || isDemoSyncPayload(sending.payload)) return false;
+  await inTime(syncPendingIfConfigured());
+  return !(await getSyncQueue()).some(({ dedupeKey }) => dedupeKey === sending.dedupeKey);
 }
 
 export const deleteFoodRecord = async (id: string): Promise<FoodRecord[]> =>

@@ -1,3 +1,4 @@
+import { addDays } from '../../../shared/days.ts';
 import { toAmount } from '../../../shared/numbers.ts';
 import {
   cutToSleepSpan,
@@ -78,9 +79,7 @@ function mergeDay(held: SleepDayRecord, added: SleepDayRecord): SleepDayRecord {
   return recordsEqual(merged, held) ? held : merged;
 }
 
-const DAY_MS = 86_400_000;
-const neighbours = (dayKey: string) =>
-  [-1, 1].map((days) => new Date(Date.parse(dayKey) + days * DAY_MS).toISOString().slice(0, 10));
+const neighbours = (dayKey: string) => [addDays(dayKey, -1), addDays(dayKey, 1)];
 
 const endsWithin = ({ endTime }: SleepDayRecord, day: SleepDayRecord) =>
   endTime !== null && (day.startTime ?? Infinity) < endTime && endTime <= (day.endTime ?? 0);
