@@ -86,6 +86,7 @@ export async function createApp(settings: Settings, logTo?: { write(line: string
       },
     },
     logController: new LogController({ disableRequestLogging: true }),
+    bodyLimit: 64 * 1024, // records may be larger, see `calls.ts`
     requestTimeout: 240_000, // the app's own timeout for its largest write
     // Browsers open connections ahead and leave them unused. Closing would wait for them for ever.
     forceCloseConnections: true,

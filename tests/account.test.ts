@@ -39,8 +39,12 @@ test('somebody new registers, signs in, changes the account, forgets the passwor
   await server.start();
   await signUp(page, { name: '<b>Deniz</b>', email, password: 'first secret' });
   await page.reload(); // the phone closed the app while its user looked for the mail
-  await press(page, 'Login');
-  await fill(page, { 'Email or username': email, Password: 'first secret' });
+  await openRoute(page, 'EmailOnay', { email });
+  await fill(page, { 'Confirmation code': await readCode(server, email) });
+  await press(page, 'Confirm');
+  await dismiss(page, 'Please sign in with the email address and password of your sign-up first.');
+  await expect(field(page, 'Email or username')).toHaveValue(email);
+  await fill(page, { Password: 'first secret' });
   await press(page, 'Login');
   await dismiss(page, 'You have not confirmed your address yet.');
   await onScreen(page, 'EmailOnay');
@@ -310,6 +314,21 @@ test('the demo leads to an account from its hints, and a member finds user name 
   await dismiss(page, 'You now belong to the company', 'Go to the panel');
   await onScreen(page, 'KurumsalPanel');
   await expect(shown(page)).toContainText('You are an employee of this company');
+
+  await openRoute(page, 'Hesabim');
+  const leave = async () => {
+    await press(page, 'Leave the company');
+    await dismiss(page, 'will no longer see anything of you', 'Leave the company');
+  };
+  await page.context().setOffline(true);
+  await leave();
+  await dismiss(page, 'The server could not be reached.');
+  await page.context().setOffline(false);
+  await leave();
+  await dismiss(page, 'You have left the company.');
+  await expect(shown(page).getByRole('button', { name: 'Leave the company' })).toHaveCount(0);
+  await openRoute(page, 'KurumsalPanel');
+  await expect(shown(page)).toContainText(MEMBERS_ONLY);
 });
 
 /** What the phone keeps of a sign-in. */

@@ -1,3 +1,4 @@
+import { sql } from 'kysely';
 import { openSession } from '../../server/accounts/sessions.ts';
 import { befriend } from '../../server/friends/friendships.ts';
 import { createMember } from '../../tests/servicePage.ts';
@@ -28,6 +29,46 @@ async function withFriends(place: Place) {
   return used;
 }
 
+const EATERS = 20;
+const MEALS = 20_000;
+
+/** The slowest save of somebody else while the week of friends who have recorded far too much is read. */
+async function saveBesideWeek({ url, db }: Place): Promise<number> {
+  const [reader, other] = [await createMember(db), await createMember(db)];
+  const createdAt = new Date().toISOString();
+  const meal = { kind: 'food', title: 'Elma', amountLabel: '1', calories: 50, waterGlasses: 0, createdAt };
+  for (let i = 0; i < EATERS; i += 1) {
+    const { id } = await createMember(db);
+    await befriend(db, reader.id, id);
+    await sql`
+      with recursive numbers (number) as (select 1 union all select number + 1 from numbers where number < ${MEALS})
+      insert into records (owner, family, key, at, "changedAt", data)
+      select ${id}, 'consumption', number, ${createdAt}, ${createdAt}, ${JSON.stringify(meal)} from numbers`.execute(
+      db,
+    );
+  }
+  const headersOf = async ({ id }: { id: string }) => ({
+    Authorization: `Bearer ${await openSession(db, id)}`,
+    'Content-Type': 'application/json',
+  });
+  const headers = await headersOf(other);
+  let isRead = false;
+  const week = fetch(`${url}/endpoints/health_metric.php?action=friends`, { headers: await headersOf(reader) })
+    .then((reply) => reply.json())
+    .finally(() => {
+      isRead = true;
+    });
+  let slowest = 0;
+  for (let i = 0; !isRead; i += 1) {
+    const start = performance.now();
+    const body = JSON.stringify({ ...meal, id: `meal-${i}` });
+    await (await fetch(`${url}/endpoints/consumption.php?action=save`, { method: 'POST', headers, body })).text();
+    slowest = Math.max(slowest, performance.now() - start);
+  }
+  if (((await week) as { data: object[] }).data.length !== EATERS + 1) throw new Error('The week is not whole.');
+  return slowest;
+}
+
 const leaderboard = (what: string, atMost: number, sign: string): Measure =>
   fromHome(
     `leaderboard with ${FRIENDS} friends, from tap to ${what}`,
@@ -43,4 +84,11 @@ const leaderboard = (what: string, atMost: number, sign: string): Measure =>
 export const measures: Measure[] = [
   leaderboard('the own row', 300, `${BOARD} li[aria-current]`),
   leaderboard('all figures', 1000, `${BOARD} ol[aria-label="Step ranking"] li:nth-child(3)`),
+  {
+    what: `server: a save while a week of ${EATERS} friends with ${MEALS} meals each is read`,
+    atMost: 300,
+    unit: 'ms',
+    runs: 1,
+    measure: saveBesideWeek,
+  },
 ];

@@ -18,13 +18,13 @@ const aRegistration = (email: string, password = 'gizli1') => ({
   avatarEmoji: '🧘',
 });
 const register = (email: string, password?: string) => post('/register', aRegistration(email, password));
-const confirm = (email: string, code: string) => post('/confirm.php', { email, code });
+const confirm = (email: string, code: string, password = 'gizli1') => post('/confirm.php', { email, code, password });
 const login = (login: string, password: string) => post('/auth/login', { login, email: login, password });
 
 /** A member who registered as people do. */
 async function registered(email: string, password = 'gizli1') {
   await register(email, password);
-  expect((await confirm(email, await mailedCode(email))).body.success).toBe(true);
+  expect((await confirm(email, await mailedCode(email), password)).body.success).toBe(true);
   return (await login(email, password)).body as { token: string; userId: string };
 }
 
@@ -77,13 +77,18 @@ describe('registration', () => {
     expect({ status, ...body }).toEqual({ status: 413, success: false, message: expect.stringContaining('büyük') });
   });
 
-  test('by somebody else for the same address cannot slip in a password', async () => {
+  test('by somebody else for the same address cannot slip in a password, whichever code the owner types', async () => {
     await register('hedef@example.com', 'owner-1');
     const ownCode = await mailedCode('hedef@example.com');
     await register('hedef@example.com', 'thief-1');
     const thiefsCode = await mailedCode('hedef@example.com');
-    expect((await confirm('hedef@example.com', ownCode)).body.success).toBe(true);
-    expect((await confirm('hedef@example.com', thiefsCode)).body.success).toBe(false);
+    for (let time = 0; time < 6; time++) {
+      const { body } = await confirm('hedef@example.com', thiefsCode, 'owner-1');
+      expect(body).toEqual({ success: false, msg: expect.stringContaining('başka bir kayda ait') });
+    }
+    const unknown = await confirm('hedef@example.com', thiefsCode, '');
+    expect(unknown.body).toEqual({ success: false, msg: expect.stringContaining('giriş yap') });
+    expect((await confirm('hedef@example.com', ownCode, ' owner-1')).body.success).toBe(true);
     expect((await login('hedef@example.com', 'owner-1')).status).toBe(200);
     expect((await login('hedef@example.com', 'thief-1')).status).toBe(400);
   });

@@ -35,6 +35,12 @@ export const wrongCodes: Limit = {
   minutes: 6 * 60,
 };
 
+/**
+ * The same for sign-ups, whose codes open nothing without the password. So a stranger behind a shared address, such as
+ * that of a phone company, does not stop the sign-ups of all others.
+ */
+export const wrongSignUpCodes: Limit = { ...wrongCodes, name: 'wrong sign-up codes', fromAddress: 1000 };
+
 interface Asked {
   secrets: Secrets;
   /** The one that asks for the code or brings it. */
@@ -66,7 +72,10 @@ export async function makeCode(
   await withEmailLock(db, email, async (tx) => {
     const older = await liveCodes(tx, purpose, email);
     const ofNetwork = older.filter((one) => one.requestedBy === requestedBy);
-    for (const { id } of [...ofNetwork.slice(LIVES[purpose].atOnce - 1), ...older.slice(MOST_AT_ONCE - 1)]) {
+    // What a network has asked for again goes first, or a stranger with two networks could void the owner's code.
+    const isLast = ({ id, requestedBy }: CodeRow) => older.find((one) => one.requestedBy === requestedBy)?.id === id;
+    const byWorth = [...older.filter(isLast), ...older.filter((one) => !isLast(one))];
+    for (const { id } of [...ofNetwork.slice(LIVES[purpose].atOnce - 1), ...byWorth.slice(MOST_AT_ONCE - 1)]) {
       await tx.deleteFrom('codes').where('id', '=', id).execute();
     }
     await tx
@@ -97,6 +106,10 @@ export const liveCodes = (db: Db, purpose: Purpose, email: string) =>
     .where('endsAt', '>', new Date().toISOString())
     .orderBy('createdAt', 'desc')
     .execute();
+
+/** The valid code that these digits are, without redeeming it. */
+export const findCode = async (db: Db, { secrets }: Asked, purpose: Purpose, email: string, code: string) =>
+  (await liveCodes(db, purpose, email)).find(({ codeHash }) => codeHash === hashOf(secrets, purpose, email, code));
 
 /**
  * Redeems a code and returns its data. A wrong one counts as a failed try of every valid code of the address, but only for

@@ -15,7 +15,7 @@ export const wrongPasswords: Limit = {
   name: 'wrong passwords',
   ofPair: 10,
   ofAccount: 200,
-  fromAddress: 100,
+  fromAddress: 1000, // the customers of a phone company can share one
   minutes: 15,
 };
 

@@ -10,6 +10,8 @@ const MINUTE = 60 * 1000;
 const DAY = 24 * 60 * MINUTE;
 /** The app neither renews its session nor signs in again by itself. */
 const LIFETIME = 180 * DAY;
+/** More than anybody has phones. Signing in again and again would fill the store. */
+const MOST_SESSIONS = 100;
 
 /** Only the hash of a session's token is stored. */
 export const hashOf = (token: string) => createHash('sha256').update(token).digest('hex');
@@ -19,7 +21,17 @@ const ago = (duration: number) => new Date(Date.now() - duration).toISOString();
 export async function openSession(db: Db, accountId: string): Promise<string> {
   const token = randomBytes(32).toString('base64url');
   const now = new Date().toISOString();
-  await db.deleteFrom('sessions').where('accountId', '=', accountId).where('usedAt', '<', ago(LIFETIME)).execute();
+  const own = db.selectFrom('sessions').select('tokenHash').where('accountId', '=', accountId);
+  await db
+    .deleteFrom('sessions')
+    .where('accountId', '=', accountId)
+    .where((session) =>
+      session.or([
+        session('usedAt', '<', ago(LIFETIME)),
+        session('tokenHash', 'not in', own.orderBy('usedAt', 'desc').limit(MOST_SESSIONS)),
+      ]),
+    )
+    .execute();
   await db
     .insertInto('sessions')
     .values({ tokenHash: hashOf(token), accountId, createdAt: now, usedAt: now })
@@ -60,6 +72,12 @@ export async function sessionRefusal(db: Db, token = ''): Promise<Refusal> {
   const deleted = db.selectFrom('deletedSessions').select('tokenHash').where('tokenHash', '=', hashOf(token));
   if (!(await deleted.executeTakeFirst())) return signInFirst();
   return new Refusal(401, 'app.server.accountDeleted', { fields: { reason: 'account_deleted' } });
+}
+
+/** For calls that anybody may make: a session that has ended is not the same as none. */
+export async function refuseEndedSession({ db, user, request }: { db: Db; user?: User; request: FastifyRequest }) {
+  const token = tokenOf(request);
+  if (token && !user) throw await sessionRefusal(db, token);
 }
 
 /**

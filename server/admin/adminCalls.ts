@@ -7,6 +7,9 @@ import { findMember, listMembers } from './members.ts';
 import { moderateMember } from './moderation.ts';
 import { pushToolCalls } from './pushToolCalls.ts';
 
+/** One member could send so many ratings that nobody else's would count. */
+const MOST_OF_MEMBER = 100;
+
 export const adminCalls = [
   call('GET /api/users', { session: 'administrator', answer: ({ db, now }) => listMembers(db, now) }),
 
@@ -25,10 +28,15 @@ export const adminCalls = [
   call('GET /api/admin/feedback', {
     session: 'administrator',
     answer: async ({ db }) => {
-      const rows = await db
+      const ranked = db
         .selectFrom('records')
+        .select(['owner', 'data', 'at'])
+        .select(sql<number>`row_number() over (partition by owner order by at desc)`.as('place'))
+        .where('family', '=', sql.lit(exitRatings.name)); // a literal, for the partial index
+      const rows = await db
+        .selectFrom(ranked.as('ranked'))
         .select(['owner', 'data'])
-        .where('family', '=', sql.lit(exitRatings.name)) // a literal, for the partial index
+        .where('place', '<=', MOST_OF_MEMBER)
         .orderBy('at', 'desc')
         .execute();
       return { success: true, ratings: rows.map(({ owner, data }) => ({ ...JSON.parse(data), userId: owner })) };

@@ -33,18 +33,26 @@ const isUnused = ({ not, or, exists, selectFrom }: ExpressionBuilder<Schema, 'co
 
 /**
  * Stores the company of an address and returns its id. The newest registration counts, so that a typing error can be
- * mended. Once the company is in use, only the same registration passes.
+ * mended. Once the company has a manager, only the manager changes it, and once it is in use, nobody does: the same
+ * registration still passes, since its reply can be lost.
  */
-export async function keepCompany(db: Db, row: Company, now: string, managed?: string | null): Promise<string> {
+export async function keepCompany(
+  db: Db,
+  row: Company,
+  now: string,
+  { managed, isManager }: { managed?: string | null; isManager: boolean } = { isManager: false },
+): Promise<string> {
   const ofAddress = db.selectFrom('companies').selectAll().where('yetkili_email', '=', row.yetkili_email);
   const inUse = await ofAddress.where((company) => company.not(isUnused(company))).executeTakeFirst();
-  if (inUse) {
-    if (Object.entries(row).every(([field, value]) => inUse[field as keyof Company] === value)) return inUse.id;
-    throw new Refusal(409, 'app.server.companyInUse');
+  const known = await ofAddress.orderBy('created_at', 'desc').execute();
+  const ofManager = known.find((one) => one.id === managed);
+  const closed = inUse ?? (isManager ? undefined : ofManager);
+  if (closed) {
+    if (Object.entries(row).every(([field, value]) => closed[field as keyof Company] === value)) return closed.id;
+    throw new Refusal(409, inUse ? 'app.server.companyInUse' : 'app.server.companyManaged');
   }
 
-  const known = await ofAddress.orderBy('created_at', 'desc').execute();
-  const id = (known.find((one) => one.id === managed) ?? known[0])?.id ?? (await nextId(db, 'company'));
+  const id = (ofManager ?? known[0])?.id ?? (await nextId(db, 'company'));
   // An address could once have several.
   await db.deleteFrom('companies').where('yetkili_email', '=', row.yetkili_email).where('id', '!=', id).execute();
   const told = { ...row, nameKey: row.sirket_adi.toLocaleLowerCase('tr') };
@@ -70,6 +78,22 @@ export async function dropUnusedCompany(
   if (numDeletedRows === 0n) return false;
   await db.updateTable('accounts').set({ companyId: null, companyRole: null }).where('id', '=', id).execute();
   return true;
+}
+
+/** Ends an employment: from now on the manager sees nothing of the account, not even that it was invited. */
+export async function leaveEmployer(db: Db, { id, email }: Pick<AccountRow, 'id' | 'email'>): Promise<void> {
+  const employed = db.selectFrom('accounts').where('id', '=', id).where('companyRole', '=', 'employee');
+  await db
+    .deleteFrom('invitations')
+    .where('email', '=', email)
+    .where('companyId', 'in', employed.select('companyId'))
+    .execute();
+  await db
+    .updateTable('accounts')
+    .set({ companyId: null, companyRole: null, department: null })
+    .where('id', '=', id)
+    .where('companyRole', '=', 'employee')
+    .execute();
 }
 
 /** Makes an account the manager of a company, unless it belongs to one. */
@@ -104,10 +128,10 @@ export async function joinWaitingCompany(db: Db, accountId: string, email: strin
 }
 
 /** The company itself, as its people see it. */
-export const findCompany = (db: Db, id: string): Promise<Omit<CompanyRow, 'id' | 'nameKey'>> =>
+export const findCompany = (db: Db, id: string): Promise<Omit<CompanyRow, 'id' | 'nameKey'> | undefined> =>
   db
     .selectFrom('companies')
     .select(['sirket_adi', 'vergi_no', 'yetkili_ad_soyad', 'yetkili_email', 'yetkili_telefon', 'adres'])
     .select(['calisan_sayisi', 'created_at'])
     .where('id', '=', id)
-    .executeTakeFirstOrThrow();
+    .executeTakeFirst();

@@ -1,7 +1,11 @@
 import { request } from 'node:http';
+import { setTimeout } from 'node:timers/promises';
 import { expect, test } from 'vitest';
-import { makeCode } from '../accounts/codes.ts';
+import { findAccount } from '../accounts/accounts.ts';
+import { makeCode, withEmailLock } from '../accounts/codes.ts';
+import { deleteAccount } from '../accounts/deleteAccount.ts';
 import { hashPassword } from '../accounts/passwords.ts';
+import type { AccountRow } from '../db/schema.ts';
 import { addDays, dayOf } from '../http/days.ts';
 import { startServer } from '../testing/testServer.ts';
 
@@ -53,7 +57,7 @@ test('a company waits for its manager to register', async () => {
   const { id } = (await registerCompany('yeni@firma.example')).body;
   await post('/register', { name: 'Ece', email: 'yeni@firma.example', password: 'gizli1' });
   const code = /: (\d{6})\n/.exec(await server.mailTo('yeni@firma.example'))?.[1];
-  await post('/confirm.php', { email: 'yeni@firma.example', code });
+  await post('/confirm.php', { email: 'yeni@firma.example', code, password: 'gizli1' });
   const { body } = await login('yeni@firma.example', 'gizli1');
   expect(body).toMatchObject({ userType: 'corporate_manager', sirketId: id, kurumsalUye: true });
 });
@@ -66,9 +70,10 @@ test('the newest registration of an address counts, until somebody is invited', 
   const manager = await server.member({ email, passwordHash: await hashPassword('gizli1') });
   await resetPassword(email, 'gizli2'); // proves the address
   const right = { sirket_adi: 'Firma', yetkili_telefon: '+90 (212) 000 00 01' };
-  expect((await send(right)).body).toMatchObject({ success: true, id });
   const { token } = (await login(email, 'gizli2')).body;
   const panel = server.phone(token);
+  const changed = await panel.post('/kurumsal/kayit.php', { ...aCompany(email), ...right });
+  expect(changed.body).toMatchObject({ success: true, id });
   expect((await panel.get(`/kurumsal/${id}`)).body).toMatchObject(right);
 
   await panel.post(`/kurumsal/${id}/davetler`, { adSoyad: 'Can', email: 'ilk@firma.example' });
@@ -77,6 +82,19 @@ test('the newest registration of an address counts, until somebody is invited', 
   expect(await send(right)).toMatchObject({ status: 200, body: { success: true, id } });
   expect((await panel.get(`/kurumsal/${id}`)).body).toMatchObject(right);
   expect((await manager.get(`/kurumsal/${id}`)).status).toBe(401);
+});
+
+test('only the manager’s own session changes the company of a proven manager', async () => {
+  const email = 'kanitli@firma.example';
+  const manager = await company(email);
+  const stranger = await server.member();
+  const refused = { status: 409, body: { success: false, message: expect.stringContaining('giriş yap') } };
+  for (const other of [post, stranger.post]) {
+    expect(await other('/kurumsal/kayit.php', aCompany(email, 'Sahte'))).toEqual(refused);
+  }
+  expect((await registerCompany(email)).body.id).toBe(manager.companyId); // its reply was lost
+  expect((await manager.post('/kurumsal/kayit.php', aCompany(email, 'Yeni'))).body.id).toBe(manager.companyId);
+  expect((await manager.get(`/kurumsal/${manager.companyId}`)).body.sirket_adi).toBe('Yeni');
 });
 
 test('an invitation sent again takes the new name and department, and its mailed code stays', async () => {
@@ -149,7 +167,7 @@ test('an invitation makes an account and an employee, once', async () => {
   expect(invitations).toEqual([{ ...davet, durum: 'kullanildi', redeemed_at: expect.any(String) }]);
 });
 
-test('an account joins with its own password, and belongs to one company at most', async () => {
+test('an account joins with its own password, and moves with the next employer’s invitation', async () => {
   const [first, second] = [await company('a@firma.example'), await company('b@firma.example')];
   const passwordHash = await hashPassword('gizli1');
   const member = await server.member({ email: 'uye@firma.example', passwordHash });
@@ -160,8 +178,54 @@ test('an account joins with its own password, and belongs to one company at most
   expect((await member.get(`/kurumsal/${first.companyId}`)).status).toBe(200);
 
   const other = await second.invite('uye@firma.example');
-  expect((await use(other.kod, 'gizli1')).body).toEqual({ success: false, hata: expect.stringContaining('başka') });
-  expect((await member.get(`/kurumsal/${first.companyId}`)).status).toBe(200);
+  expect((await use(other.kod, 'gizli1')).body.success).toBe(true);
+  expect((await member.get(`/kurumsal/${second.companyId}`)).status).toBe(200);
+  await expectGone(first, member);
+
+  // A manager stays, with the employees.
+  const { kod: tempting } = await first.invite('b@firma.example');
+  const refused = await second.post('/davet/kullan', { kod: tempting, adSoyad: '', sifre: '' });
+  expect(refused.body).toEqual({ success: false, hata: expect.stringContaining('başka') });
+});
+
+/** The manager sees nothing of a former employee, nor the employee of the company. */
+async function expectGone(employer: Awaited<ReturnType<typeof company>>, member: Pick<typeof employer, 'get'>) {
+  expect((await employer.get(`/kurumsal/${employer.companyId}/calisanlar`)).body).toEqual([]);
+  expect((await employer.get(`/kurumsal/${employer.companyId}/davetler`)).body.davetler).toEqual([]);
+  expect((await member.get(`/kurumsal/${employer.companyId}`)).status).toBe(403);
+}
+
+test('an employee leaves for good, until the next invitation; a manager cannot', async () => {
+  const employer = await company('ayrilik@firma.example');
+  const email = 'ayrilan@firma.example';
+  const { kod } = await employer.invite(email);
+  await use(kod, 'gizli1');
+  const employee = server.phone((await login(email, 'gizli1')).body.token);
+  for (let time = 0; time < 2; time++) {
+    const { body } = await employee.post('/kurumsal/ayril', {});
+    expect(body).toMatchObject({ success: true, userType: 'individual', sirketId: null, kurumsalUye: false });
+  }
+  await expectGone(employer, employee);
+  expect((await use(kod, 'gizli1')).body.success).toBe(false);
+  expect((await use((await employer.invite(email)).kod, 'gizli1')).body.success).toBe(true);
+
+  expect((await employer.post('/kurumsal/ayril', {})).status).toBe(403);
+  expect((await employer.get(`/kurumsal/${employer.companyId}/calisanlar`)).body).toHaveLength(1);
+});
+
+test('nobody stays tied to a company that is deleted while they join', async () => {
+  for (let round = 0; round < 10; round++) {
+    const email = `kapanan${round}@firma.example`;
+    const employer = await company(email);
+    const member = await server.member({ email: `gelen${round}@firma.example` });
+    const { kod } = await employer.invite(`gelen${round}@firma.example`);
+    const manager = await findAccount(server.db, email);
+    await Promise.all([
+      member.post('/davet/kullan', { kod, adSoyad: '', sifre: '' }),
+      setTimeout(round).then(() => withEmailLock(server.db, email, (tx) => deleteAccount(tx, manager as AccountRow))),
+    ]);
+    expect((await member.get('/get_user_data.php')).body).toMatchObject({ userType: 'individual', sirketId: null });
+  }
 });
 
 test('who is signed in joins without a password, but only with a code for that address', async () => {
@@ -248,10 +312,10 @@ test('the mailed code proves the address, so a later reset drops nothing', async
 
 test('a false company gives way to a real one, unless it is in use', async () => {
   const email = 'hedef@firma.example';
-  await server.member({ email, passwordHash: await hashPassword('gizli1'), ...proven });
+  const owner = await server.member({ email, passwordHash: await hashPassword('gizli1'), ...proven });
   const companyId = async () => (await login(email, 'gizli1')).body.sirketId;
   await registerCompany(email, 'Sahte');
-  expect((await registerCompany(email, 'Kendi')).body.id).toBe(await companyId());
+  expect((await owner.post('/kurumsal/kayit.php', aCompany(email, 'Kendi'))).body.id).toBe(await companyId());
 
   const employer = await company('isveren@firma.example');
   expect((await use((await employer.invite(email)).kod, 'gizli1')).body.success).toBe(true);

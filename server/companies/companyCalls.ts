@@ -1,12 +1,13 @@
 import { z } from 'zod';
 import { isDemoEmail } from '../../src/shared/demoUser.ts';
-import { findAccount } from '../accounts/accounts.ts';
+import { findAccount, identityOf } from '../accounts/accounts.ts';
 import { withEmailLock } from '../accounts/codes.ts';
+import { inSession, refuseEndedSession } from '../accounts/sessions.ts';
 import { type Ask, call } from '../http/calls.ts';
 import { type Limit, limitTries } from '../http/limits.ts';
-import { notYours, Refusal } from '../http/refusals.ts';
+import { notFound, notYours, Refusal } from '../http/refusals.ts';
 import { address, isAddress, line, maybe } from '../http/shapes.ts';
-import { appointManager, company, dropUnusedCompany, findCompany, keepCompany } from './companies.ts';
+import { appointManager, company, dropUnusedCompany, findCompany, keepCompany, leaveEmployer } from './companies.ts';
 import { companyMail, invitationMail } from './companyMails.ts';
 import { listEmployees } from './employees.ts';
 import { invite, listInvitations, mailedCodeOf, rowOf } from './invitations.ts';
@@ -26,6 +27,7 @@ const register = call('POST /kurumsal/kayit.php', {
   body: company,
   answer: async (ask) => {
     const { db, body, now, settings } = ask;
+    await refuseEndedSession(ask);
     const { vergi_no: _, ...needed } = body;
     if (Object.values(needed).includes('')) throw new Refusal(400, 'app.server.fillAll');
     const to = body.yetkili_email;
@@ -33,7 +35,8 @@ const register = call('POST /kurumsal/kayit.php', {
     await limitTries(ask, mails, to);
     const id = await withEmailLock(db, to, async (tx) => {
       const account = await findAccount(tx, to);
-      const kept = await keepCompany(tx, body, now, account?.companyId);
+      const isManager = account !== undefined && account.id === ask.user?.id;
+      const kept = await keepCompany(tx, body, now, { managed: account?.companyId, isManager });
       if (account?.emailProvenAt && account.companyId !== kept) {
         await dropUnusedCompany(tx, account);
         await appointManager(tx, account.id, kept);
@@ -48,8 +51,19 @@ const register = call('POST /kurumsal/kayit.php', {
 /** The company in the path, for its people alone. */
 async function companyOf({ db, user, params: { id = '' } }: Ask, who: 'everybody' | 'manager') {
   if (user.companyId !== id || (who === 'manager' && user.companyRole !== 'manager')) throw notYours();
-  return { id, ...(await findCompany(db, id)) };
+  const company = await findCompany(db, id);
+  if (!company) throw notFound(); // its manager has deleted the account at this moment
+  return { id, ...company };
 }
+
+const leave = call('POST /kurumsal/ayril', {
+  session: 'user',
+  answer: async (ask) => {
+    if (ask.user.companyRole === 'manager') throw notYours();
+    await inSession(ask, (tx) => leaveEmployer(tx, ask.user));
+    return { success: true, ...identityOf({ ...ask.user, companyId: null, companyRole: null }) };
+  },
+});
 
 const dashboardCalls = [
   call('GET /kurumsal/:id', {
@@ -104,4 +118,4 @@ const demoCalls = ['0', 'demo-kurumsal'].flatMap((id) => [
   call(`POST /kurumsal/${id}/davetler`, { session: 'none', answer: () => ({ success: false }) }),
 ]);
 
-export const companyCalls = [register, ...dashboardCalls, ...demoCalls, useInvitation];
+export const companyCalls = [register, leave, ...dashboardCalls, ...demoCalls, useInvitation];

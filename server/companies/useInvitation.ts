@@ -2,14 +2,14 @@ import { z } from 'zod';
 import { createAccount, findAccount, proveAddress } from '../accounts/accounts.ts';
 import { withEmailLock } from '../accounts/codes.ts';
 import { checkNewPassword, hashPassword, isPassword, wrongPasswords } from '../accounts/passwords.ts';
-import { sessionRefusal, tokenOf } from '../accounts/sessions.ts';
+import { refuseEndedSession } from '../accounts/sessions.ts';
 import type { Db } from '../db/database.ts';
 import type { AccountRow, InvitationRow } from '../db/schema.ts';
 import { type Ask, call } from '../http/calls.ts';
 import { forgetTries, limitTries } from '../http/limits.ts';
 import { Refusal } from '../http/refusals.ts';
-import { line, text } from '../http/shapes.ts';
-import { dropUnusedCompany } from './companies.ts';
+import { line, password, text } from '../http/shapes.ts';
+import { dropUnusedCompany, leaveEmployer } from './companies.ts';
 import { findInvitation } from './invitations.ts';
 
 /**
@@ -18,10 +18,9 @@ import { findInvitation } from './invitations.ts';
  */
 export const useInvitation = call('POST /davet/kullan', {
   session: 'none',
-  body: z.object({ kod: text, adSoyad: line, sifre: text }),
+  body: z.object({ kod: text, adSoyad: line, sifre: password }),
   answer: async (ask) => {
-    const token = tokenOf(ask.request);
-    if (token && !ask.user) throw await sessionRefusal(ask.db, token);
+    await refuseEndedSession(ask);
     try {
       return { success: true, email: await join(ask) };
     } catch (error) {
@@ -59,7 +58,7 @@ async function join(ask: Ask<'none', { kod: string; adSoyad: string; sifre: stri
     // The same request came twice and the other one was faster, or the password has changed since it was checked.
     if (present?.id !== account?.id || present?.passwordHash !== account?.passwordHash) return false;
     const id = present?.id ?? (await createAccount(tx, { email, name: body.adSoyad, passwordHash }));
-    await employ(tx, present ?? { id, companyId: null, companyRole: null }, invitation, now);
+    await employ(tx, present ?? { id, email, companyId: null, companyRole: null }, invitation, now);
     if (invitation.provesAddress) await proveAddress(tx, settings, id, email);
     return true;
   });
@@ -70,19 +69,27 @@ const noSuchCode = () => new Refusal(400, 'app.server.badInvite');
 const used = () => new Refusal(400, 'app.server.inviteUsed');
 const hasAccount = () => new Refusal(400, 'app.server.inviteHasAccount');
 
-type Joining = Pick<AccountRow, 'id' | 'companyId' | 'companyRole'>;
+type Joining = Pick<AccountRow, 'id' | 'email' | 'companyId' | 'companyRole'>;
 
 async function employ(db: Db, account: Joining, invitation: InvitationRow, now: string) {
   const { companyId, departman } = invitation;
   const isThere = account.companyId === companyId;
   if (isThere && (invitation.redeemed_at || account.companyRole === 'manager')) return; // a reply was lost, or there is nothing to change
   if (invitation.redeemed_at) throw used();
-  if (account.companyId && !isThere && !(await dropUnusedCompany(db, account)))
+  if (account.companyRole === 'manager' && !(await dropUnusedCompany(db, account))) {
     throw new Refusal(400, 'app.server.otherCompany');
+  }
+  if (!isThere) await leaveEmployer(db, account);
+  // First, and with the count: when the company is being deleted, this waits, and then finds no invitation.
+  const { numUpdatedRows } = await db
+    .updateTable('invitations')
+    .set({ redeemed_at: now })
+    .where('id', '=', invitation.id)
+    .executeTakeFirstOrThrow();
+  if (numUpdatedRows === 0n) throw noSuchCode();
   await db
     .updateTable('accounts')
     .set({ companyId, companyRole: 'employee', department: departman })
     .where('id', '=', account.id)
     .execute();
-  await db.updateTable('invitations').set({ redeemed_at: now }).where('id', '=', invitation.id).execute();
 }

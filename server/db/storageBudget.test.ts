@@ -28,6 +28,18 @@ test('an account stops at its budget, also in a burst, and still reads all it ha
   expect((await saveWalk(other, 'walk')).body.success).toBe(true);
 });
 
+test('a full account still removes its meals, but stores no removals of meals that it never had', async () => {
+  const member = await server.member();
+  const meal = { id: 'meal', kind: 'food', title: 'a', amountLabel: 'a', calories: 1, waterGlasses: 0, createdAt: now };
+  const remove = async (id: string) =>
+    (await member.post('/endpoints/consumption.php?action=remove', { id, createdAt: now })).status;
+  await member.post('/endpoints/consumption.php?action=save', meal);
+  expect(await remove('came-first')).toBe(200);
+  for (let i = 0; i < 10; i++) await saveWalk(member, `walk-${i}`);
+  expect(await remove('unknown')).toBe(507); // it waits on the phone
+  for (const id of ['meal', 'meal', 'came-first']) expect(await remove(id)).toBe(200);
+});
+
 test('a row that is sent again and again uses the budget once', async () => {
   const member = await server.member();
   for (let time = 0; time < 12; time++) expect((await saveWalk(member, 'walk')).status).toBe(200);

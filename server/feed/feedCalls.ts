@@ -1,11 +1,11 @@
 import { z } from 'zod';
 import { call } from '../http/calls.ts';
 import { boundsOfDay, dayOf } from '../http/days.ts';
-import { notFound } from '../http/refusals.ts';
+import { malformed, notFound } from '../http/refusals.ts';
 import { day, text } from '../http/shapes.ts';
 import { saveCall } from '../records/ownedRecords.ts';
 import { activities, entriesOf, feedIdOf, findEntry, shares } from './entries.ts';
-import { addComment, addLike, reactionsTo } from './reactions.ts';
+import { addComment, addLike, hasRoomForComment, reactionsTo } from './reactions.ts';
 
 const feedId = z.union([text, z.number()]).transform(String);
 const entry = z.object({ feedType: text, feedId });
@@ -55,6 +55,7 @@ export const feedCalls = [
     answer: async ({ db, user, body, now }) => {
       const discussed = await findEntry(db, user.id, body.feedType, body.feedId);
       if (!discussed) throw notFound();
+      if (!(await hasRoomForComment(db, discussed, user.id))) throw malformed();
       await addComment(db, discussed, user.id, body.comment, now);
       const { yorum_sayisi, yorumlar } = (await reactionsTo(db, [discussed], user.id))(discussed);
       return { success: true, yorum_sayisi, yorumlar };

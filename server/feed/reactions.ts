@@ -13,6 +13,21 @@ export const addLike = (db: Db, entry: Entry, member: string, createdAt: string)
     .onConflict((known) => known.doNothing())
     .execute();
 
+/** Of one member on one entry. All comments on an entry are counted whenever a friend opens the feed. */
+const MOST_COMMENTS = 500;
+
+export async function hasRoomForComment(db: Db, entry: Entry, member: string): Promise<boolean> {
+  const { count } = await db
+    .selectFrom('feedComments')
+    .select(({ fn }) => fn.countAll<number>().as('count'))
+    .where('owner', '=', entry.owner)
+    .where('family', '=', entry.family)
+    .where('key', '=', entry.key)
+    .where('member', '=', member)
+    .executeTakeFirstOrThrow();
+  return count < MOST_COMMENTS;
+}
+
 /** A comment whose answer was lost comes again without an id: it is known by its text. */
 export const addComment = (db: Db, entry: Entry, member: string, comment: string, createdAt: string) => {
   const id = createHash('sha256')

@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { circleOf } from '../friends/friendships.ts';
 import { type Ask, call } from '../http/calls.ts';
 import { addDays, dayOf } from '../http/days.ts';
@@ -29,12 +30,15 @@ export const friendsWeekCall = call('GET /endpoints/health_metric.php?action=fri
   session: 'user',
   demo: { success: true, data: [] },
   answer: async (ask) => {
-    const weeks = (await circleOf(ask.db, ask.owner)).map((member) =>
-      weekOf(ask, member).catch((error) => {
+    const weeks = [];
+    for (const member of await circleOf(ask.db, ask.owner)) {
+      try {
+        weeks.push(await weekOf(ask, member));
+      } catch (error) {
         ask.request.log.error(error, 'week of a friend left out');
-        return [];
-      }),
-    );
-    return { success: true, data: (await Promise.all(weeks)).flat() };
+      }
+      await setImmediate(); // SQLite blocks the event loop: other requests get their turn after each friend
+    }
+    return { success: true, data: weeks };
   },
 });

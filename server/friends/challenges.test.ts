@@ -1,3 +1,4 @@
+import { sql } from 'kysely';
 import { expect, test, vi } from 'vitest';
 import { startServer } from '../testing/testServer.ts';
 import { befriend } from './friendships.ts';
@@ -82,6 +83,29 @@ test('only its creator changes a challenge, and what is left empty stays', async
   expect(await challengesOf(mehmet)).toMatchObject([
     { title: 'Öğle koşusu', activityType: 'Kosu', startAt: at('09:00'), endAt: at('11:00') },
   ]);
+});
+
+test('the list has what present friends ask for by now: neither former friends nor a far date fill it', async () => {
+  const { ayse, mehmet, aChallenge } = await threeMembers();
+  await ayse.post(path('create'), aChallenge);
+  const own = { ...aChallenge, userId: mehmet.id, creatorUserId: mehmet.id, id: 'own' };
+  const farAhead = '9999-01-01T00:00:00.000Z';
+  await mehmet.post(path('create'), { ...own, id: 'far', createdAt: farAhead });
+  await mehmet.post(path('create'), own);
+  const copyTo = (table: string, columns: string, id: string) =>
+    sql`
+    with recursive numbers (number) as (select 1 union all select number + 1 from numbers where number < 1005)
+    insert into ${sql.table(table)} (creator, ${sql.ref(id)}, ${sql.raw(columns)})
+    select creator, 'far-' || number, ${sql.raw(columns)} from ${sql.table(table)}, numbers
+    where creator = ${mehmet.id} and ${sql.ref(id)} = 'far'`.execute(server.db);
+  await copyTo('challenges', 'title, "activityType", "startAt", "endAt", "createdAt"', 'id');
+  await copyTo('challengers', 'member, place, status, "invitedAt"', 'challenge');
+  const idsOf = async (member: Member) => (await challengesOf(member)).map(({ id }: { id: string }) => id);
+  expect((await idsOf(ayse)).sort()).toEqual([aChallenge.id, 'own']);
+
+  await mehmet.post('/endpoints/friend_link.php?action=status', { friendUserId: ayse.id, status: 'deleted' });
+  expect(await idsOf(ayse)).toEqual([aChallenge.id]);
+  expect(await idsOf(mehmet)).toEqual(['own']);
 });
 
 test('the table counts what the user and the friends made of challenges', async () => {

@@ -53,13 +53,20 @@ async function addChallenge(
 }
 
 const MOST_LISTED = 1000;
+/** A friend's clock may be ahead of this one. */
+const CLOCK_TOLERANCE_MS = 60 * 60 * 1000;
 
-/** The challenges that a user made or is asked to, newest first, as the app gets them. */
+/**
+ * The challenges that the user made or is asked to by an active friend, newest first, as the app gets them. One that is
+ * dated ahead follows when its time has come, or it would stand before all others for good.
+ */
 async function challengesOf(db: Db, user: string) {
   const listed = db
     .selectFrom('challengers')
     .select(['creator', 'challenge'])
     .where('member', '=', user)
+    .where('creator', 'in', await circleOf(db, user))
+    .where('invitedAt', '<=', new Date(Date.now() + CLOCK_TOLERANCE_MS).toISOString())
     .orderBy('invitedAt', 'desc')
     .limit(MOST_LISTED);
   const rows = await db
@@ -153,18 +160,20 @@ async function respond(db: Db, member: string, { challengeId, status, respondedA
 
 /** The user and the active friends by their challenge points, best first. Wellness points are another matter. */
 async function challengeTable(db: Db, user: string) {
-  const found = await db
+  const counted = db
     .selectFrom('challengers')
-    .innerJoin('accounts', 'accounts.id', 'challengers.member')
     .select(({ fn }) => [
       'member as userId',
-      'name as userName',
       fn.countAll<number>().filterWhereRef('creator', '=', 'member').as('createdCount'),
-      fn.countAll<number>().filterWhere('challengers.status', 'in', ['joined', 'completed']).as('joinedCount'),
-      fn.countAll<number>().filterWhere('challengers.status', '=', 'completed').as('completedCount'),
+      fn.countAll<number>().filterWhere('status', 'in', ['joined', 'completed']).as('joinedCount'),
+      fn.countAll<number>().filterWhere('status', '=', 'completed').as('completedCount'),
     ])
     .where('member', 'in', await circleOf(db, user))
-    .groupBy(['member', 'name'])
+    .groupBy('member');
+  const found = await db
+    .selectFrom(counted.as('counted'))
+    .innerJoin('accounts', 'accounts.id', 'userId')
+    .select(['userId', 'name as userName', 'createdCount', 'joinedCount', 'completedCount'])
     .execute();
   const rows = found.map((row) => ({
     ...row,

@@ -93,6 +93,17 @@ describe('a friendship', () => {
     expect(await friendsOf(mehmet)).toEqual({ [ayse.id]: 'active' });
   });
 
+  test('that ends stays ended while the other side keeps sending the old code', async () => {
+    for (let round = 0; round < 10; round += 1) {
+      const [ayse, mehmet] = [await server.member(), await server.member()];
+      const { inviteCode } = await profile(ayse);
+      await redeem(mehmet, inviteCode);
+      const tries = Array.from({ length: 5 }, () => redeem(mehmet, inviteCode));
+      await Promise.all([...tries, setStatus(ayse, mehmet, 'deleted')]);
+      expect(await friendsOf(mehmet)).toEqual({ [ayse.id]: 'deleted' });
+    }
+  });
+
   test('that has ended is not made anew from another account, by the code that the former friend still knows', async () => {
     const { ayse, mehmet, codeOfAyse } = await twoMembers();
     await redeem(mehmet, codeOfAyse);

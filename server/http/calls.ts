@@ -17,6 +17,9 @@ interface SignedIn {
   owner: string;
 }
 
+/** A phone's largest record, such as a night or a walk with its heart rates. All other bodies are much smaller. */
+const RECORD_BYTES = 1024 * 1024;
+
 /** The context of a request, as a call's `answer` gets it. */
 export type Ask<S extends Session = 'user', Body = unknown, Query = unknown> = Services &
   (S extends 'none' ? Partial<SignedIn> : SignedIn) & {
@@ -107,7 +110,7 @@ function addCall(app: FastifyInstance, services: Services, call: Call) {
   app.route({
     method,
     url,
-    bodyLimit: call.rawBodyBytes,
+    bodyLimit: call.rawBodyBytes ?? (call.queued ? RECORD_BYTES : undefined),
     constraints: action ? { action } : {},
     config: { call },
     onRequest: async (request) => {

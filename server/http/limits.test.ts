@@ -1,6 +1,7 @@
 import type { FastifyRequest } from 'fastify';
 import { describe, expect, test } from 'vitest';
-import { hashPassword } from '../accounts/passwords.ts';
+import { wrongSignUpCodes } from '../accounts/codes.ts';
+import { hashPassword, wrongPasswords } from '../accounts/passwords.ts';
 import { startServer } from '../testing/testServer.ts';
 import { type Limit, mayTry, networkOf } from './limits.ts';
 
@@ -17,9 +18,9 @@ async function postFrom(ip: string, path: string, body: object) {
 test.each([
   { address: '192.0.2.7', network: '192.0.2.7', why: 'one address' },
   { address: '::ffff:192.0.2.7', network: '192.0.2.7', why: 'the same, as a server for both versions sees it' },
-  { address: '2001:db8:1:2:3:4:5:6', network: '2001:db8:1:2', why: 'one connection has 2^64 addresses' },
-  { address: '2001:db8::6', network: '2001:db8:0:0', why: 'the same, shortened' },
-  { address: '::1', network: '0:0:0:0', why: 'this machine' },
+  { address: '2001:db8:1:2:3:4:5:6', network: '2001:0db8:0001:00', why: 'one home can have 2^72 addresses' },
+  { address: '2001:db8::6', network: '2001:0db8:0000:00', why: 'the same, shortened' },
+  { address: '::1', network: '0000:0000:0000:00', why: 'this machine' },
 ])('$address counts as $network: $why', ({ address, network }) => {
   expect(networkOf(address)).toBe(network);
 });
@@ -46,6 +47,8 @@ describe('whoever knows an address cannot block its owner', () => {
   const owner = '192.0.2.7';
   const stranger = '192.0.2.66';
   const registration = (email: string) => ({ name: 'Ece', email, password: 'gizli1' });
+  const confirmFrom = (ip: string, email: string, code: string) =>
+    postFrom(ip, '/confirm.php', { email, code, password: 'gizli1' });
   const mailedCode = async (email: string) => /: (\d{6})\n/.exec(await server.mailTo(email))?.[1] ?? '';
   const wrong = (code: string) => (code === '000000' ? '000001' : '000000');
 
@@ -53,7 +56,7 @@ describe('whoever knows an address cannot block its owner', () => {
     {
       what: 'a registration',
       ask: (ip: string, email: string) => postFrom(ip, '/register', registration(email)),
-      redeem: (ip: string, email: string, code: string) => postFrom(ip, '/confirm.php', { email, code }),
+      redeem: confirmFrom,
     },
     {
       what: 'a new password',
@@ -78,10 +81,23 @@ describe('whoever knows an address cannot block its owner', () => {
     const email = 'sahibi@example.com';
     await postFrom(owner, '/register', registration(email));
     const code = await mailedCode(email);
-    for (let time = 0; time < 4; time++) await postFrom(stranger, '/register', registration(email));
-    for (let guess = 0; guess < 5; guess++) await postFrom(stranger, '/confirm.php', { email, code: wrong(code) });
-    expect((await postFrom(stranger, '/confirm.php', { email, code })).body.success).toBe(false);
-    expect((await postFrom(owner, '/confirm.php', { email, code })).body.success).toBe(true);
+    for (const network of [stranger, '192.0.2.67']) {
+      for (let time = 0; time < 4; time++) await postFrom(network, '/register', registration(email));
+    }
+    for (let guess = 0; guess < 5; guess++) await confirmFrom(stranger, email, wrong(code));
+    expect((await confirmFrom(stranger, email, code)).body.success).toBe(false);
+    expect((await confirmFrom(owner, email, code)).body.success).toBe(true);
+  });
+
+  test('nor stop the sign-ups and sign-ins behind a shared address', async () => {
+    const email = 'komsu@example.com';
+    await postFrom(owner, '/register', registration(email));
+    const code = await mailedCode(email);
+    for (const limit of [wrongSignUpCodes, wrongPasswords]) {
+      for (let i = 0; i < 110; i++) await mayTry({ db, request: { ip: owner } as FastifyRequest }, limit, `baska${i}`);
+    }
+    expect((await confirmFrom(owner, email, code)).body.success).toBe(true);
+    expect((await postFrom(owner, '/auth/login', { login: email, password: 'gizli1' })).status).toBe(200);
   });
 
   test('and 50 guesses at the codes of an address are the most, from wherever they come', async () => {

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
-import { isIPv6 } from 'node:net';
 import type { FastifyRequest } from 'fastify';
+import ip from 'ipaddr.js';
 import type { Db } from '../db/database.ts';
 import { Refusal } from './refusals.ts';
 
@@ -76,9 +76,11 @@ async function countTry(db: Db, limit: Limit, who: string) {
   return count;
 }
 
-/** An IPv6 connection usually has a whole /64 network, so all its addresses count as one. */
+/** A home with IPv6 can have a whole /56 network, so all its addresses count as one. */
 export function networkOf(address: string): string {
-  if (!isIPv6(address) || address.includes('.')) return address.slice(address.lastIndexOf(':') + 1);
-  const [head = [], tail = []] = address.split('::').map((part) => part.split(':').filter(Boolean));
-  return [...head, ...Array(8 - head.length - tail.length).fill('0'), ...tail].slice(0, 4).join(':');
+  if (!ip.isValid(address)) return address;
+  const known = ip.process(address); // an IPv4 address also when a server for both versions sees it
+  if (!(known instanceof ip.IPv6)) return known.toString();
+  const groups = known.parts.map((group) => group.toString(16).padStart(4, '0'));
+  return groups.join(':').slice(0, '2001:0db8:0001:00'.length);
 }

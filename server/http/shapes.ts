@@ -14,13 +14,16 @@ export const shortText = text.pipe(z.string().min(1).max(200));
 export const id = shortText;
 export const number = z.number();
 export const flag = z.boolean();
+/** What somebody types to sign in. Normalising a text of 1 MB blocks the event loop for minutes. */
+const credential = text.pipe(z.string().max(1000));
+export const password = credential;
 /** A name or title on one line. */
 export const line = text.transform((value) => value.replace(/\s+/g, ' ').trim()).pipe(z.string().max(200));
 /**
  * What somebody typed as an e-mail address, in the form in which addresses are stored. A Turkish keyboard makes "İ" of
  * an i, which becomes two characters in lower case.
  */
-export const address = text.transform((value) => value.trim().toLowerCase().replaceAll('i\u0307', 'i'));
+export const address = credential.transform((value) => value.trim().toLowerCase().replaceAll('i\u0307', 'i'));
 export const isAddress = (typed: string) => z.email().max(254).safeParse(typed).success;
 /** `2026-03-25T18:00:00.000Z`: all of one form, so that they compare as texts. */
 export const time = z.iso.datetime({ precision: 3 });

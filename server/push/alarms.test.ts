@@ -55,6 +55,23 @@ test('nothing is pushed after a new list or a sign-out, and only the owner sets 
   expect([emptied, signedOut, kept].map(({ messages }) => messages().length)).toEqual([0, 0, 1]);
 });
 
+test('a list is stored whole, but not with an endless address: then only the next times count', async () => {
+  const times = Array.from({ length: 2000 }, (_, i) => T + i * MINUTE).reverse();
+  const member = await server.member();
+  const subscription = JSON.parse(aSubscription().pushToken);
+  const storedWith = async (ending: string) => {
+    const endpoint = subscription.endpoint + ending;
+    const pushToken = JSON.stringify({ ...subscription, endpoint });
+    await member.post('/api/push/register', { pushToken });
+    await member.post('/api/push/alarms', { pushToken, times });
+    return server.db.selectFrom('alarmTimes').select('at').where('endpoint', '=', endpoint).orderBy('at').execute();
+  };
+  expect(await storedWith('?')).toHaveLength(2000);
+  const cut = await storedWith(`?${'x'.repeat(1900)}`);
+  expect(cut.length).toBeLessThan(220);
+  expect(cut[0]?.at).toBe(T);
+});
+
 test('a refused push is tried again for six hours, and one to a gone subscription never', async () => {
   const [refused, gone] = [await aPhone([T], 503), await aPhone([T, T + HOUR], 410)];
   for (const after of [MINUTE, MINUTE + 30_000, 2 * MINUTE, 2 * HOUR, 6 * HOUR]) await pushDueAlarms(server, T + after);

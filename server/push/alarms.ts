@@ -17,6 +17,9 @@ const PHONES_AT_ONCE = 50;
 /** The phone rings nothing that is older. */
 const WORTH_RINGING_MS = 6 * 60 * 60 * 1000;
 
+/** Each time is stored with the endpoint. With a very long one only the next times are kept; the phone sends more later. */
+const MOST_BYTES = 400_000;
+
 const replaceTimes = call('POST /api/push/alarms', {
   session: 'user',
   body: z.object({
@@ -36,7 +39,8 @@ const replaceTimes = call('POST /api/push/alarms', {
         .executeTakeFirst();
       if (!registered) throw notFound();
       await tx.deleteFrom('alarmTimes').where('endpoint', '=', endpoint).execute();
-      const rows = [...new Set(body.times)].map((at) => ({ endpoint, at, sendAt: at + settings.alarmWaits.graceMs }));
+      const times = [...new Set(body.times)].sort((a, b) => a - b).slice(0, MOST_BYTES / endpoint.length);
+      const rows = times.map((at) => ({ endpoint, at, sendAt: at + settings.alarmWaits.graceMs }));
       if (rows.length > 0) await tx.insertInto('alarmTimes').values(rows).execute();
       const hasMedicines = Number(body.medicines ?? false);
       await tx.updateTable('pushTokens').set({ hasMedicines }).where('endpoint', '=', endpoint).execute();

@@ -70,12 +70,18 @@ export const mealCalls = [
   call('POST /endpoints/consumption.php?action=remove', {
     session: 'user',
     queued: true,
-    budgeted: false, // it frees more than it takes
+    budgeted: false, // removing a meal frees more than it takes
     body: removedMeals.row,
-    answer: async ({ db, owner, body, now }) => {
-      await saveRecord(db, removedMeals, { owner, row: body, now });
-      await deleteMeal(db, owner, body.id);
-      return { success: true };
+    answer: async ({ db, owner, body, now, withinBudget }) => {
+      const remove = async () => {
+        await saveRecord(db, removedMeals, { owner, row: body, now });
+        await deleteMeal(db, owner, body.id);
+        return { success: true };
+      };
+      const known =
+        (await findRecord(db, meals, owner, body.id)) ?? (await findRecord(db, removedMeals, owner, body.id));
+      // A removal can overtake its meal, so those of unknown meals are stored too.
+      return known ? remove() : withinBudget(owner, body, remove);
     },
   }),
   call('GET /endpoints/consumption.php?action=list', {

@@ -129,6 +129,9 @@ export async function listRecords<Row extends object>(
 export const dayOfRow = (row: { dayKey?: string; createdAt: string }, zone: string) =>
   row.dayKey ?? dayOf(row.createdAt, zone);
 
+/** Nobody has more meals in a week. Weeks are read of many friends at once, and 20,000 rows of each take seconds. */
+const MOST_ROWS_A_WEEK = 2000;
+
 /** An owner's rows of these days, newest first. */
 export async function listDays<Row extends { dayKey?: string; createdAt: string }>(
   db: Db,
@@ -136,7 +139,8 @@ export async function listDays<Row extends { dayKey?: string; createdAt: string 
   { owner, from, to, zone }: { owner: string; from: string; to: string; zone: string },
 ) {
   // No zone is more than a day away from another one.
-  const rows = await listRecords(db, family, owner, { from: addDays(from, -1), before: addDays(to, 2) });
+  const limit = from < addDays(to, -6) ? MOST_ROWS : MOST_ROWS_A_WEEK;
+  const rows = await listRecords(db, family, owner, { from: addDays(from, -1), before: addDays(to, 2), limit });
   return rows.filter((row) => dayOfRow(row, zone) >= from && dayOfRow(row, zone) <= to);
 }
 

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { readAccount, saveUserName } from '../../src/app/account/accountProfile.ts';
 import { registerCompany } from '../../src/app/account/companyRegistration.ts';
+import { leaveCompany } from '../../src/app/account/invitation.ts';
 import { commentOnSocialFeedItem, createSocialEvent, likeSocialFeedItem } from '../../src/core/clients/social.ts';
 import { getBusinessDayKey } from '../../src/core/day/businessDay.ts';
 import { textsReady } from '../../src/core/i18n/i18n.ts';
@@ -59,7 +60,7 @@ import {
 } from '../../src/core/records/social/friends.ts';
 import { saveExitRating, saveStory } from '../../src/core/records/social/stories.ts';
 import { aMeal } from '../../src/core/records/testing.ts';
-import { getUserInfo } from '../../src/core/session/session.ts';
+import { getCorporateAccessState, getUserInfo } from '../../src/core/session/session.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../src/core/sync/syncQueue.ts';
 import { refreshDayFigures } from '../../src/home/homeRefresh.ts';
 import { phone } from '../../src/phone/index.ts';
@@ -317,6 +318,21 @@ test('whoever registers a company while signed in is its manager at once, and on
   phone.store = second;
   await refreshProfile(member.id);
   expect(await getUserInfo()).toMatchObject(manager);
+});
+
+test('who leaves a company has left it on the other phone too', async () => {
+  const employment = { companyId: '1', companyRole: 'employee' as const };
+  const member = await server.member(employment);
+  const second = await aNewPhone(member);
+  await refreshProfile(member.id);
+  expect(await getCorporateAccessState()).toMatchObject({ isAllowed: true, corporateId: '1' });
+  await aNewPhone(member);
+  expect(await leaveCompany()).toMatchObject({ done: true });
+  for (const store of [phone.store, second]) {
+    phone.store = store;
+    await refreshProfile(member.id);
+    expect(await getCorporateAccessState()).toMatchObject({ isAllowed: false, corporateId: null });
+  }
 });
 
 test('the server’s word on a friend wins, unless a change of the status waits', async () => {

@@ -9,6 +9,8 @@ import { baslatSaglikVeriSenkronizasyonu, getDailySteps, getSleepData } from '..
 import { logErrors } from '../shared/async.ts';
 import { type DayFigures, orZero, readDayFigures, readLatestWalk } from './homeService.ts';
 
+export { refreshProfile } from '../core/records/account/profile.ts';
+
 /** The day's figures after asking the phone's sensors and the user's other phones. */
 export async function refreshDayFigures(userId: string): Promise<DayFigures> {
   await baslatSaglikVeriSenkronizasyonu();

@@ -53,8 +53,8 @@ export function useHomeDay() {
   const cards = useScreenData({
     read: ({ id }) => readHomeCards(id),
     async refresh({ id }) {
-      const { refreshLatestWalk } = await loadRefresh();
-      await Promise.all([refreshLatestWalk(id), getFriendChallengesForUser(id)]);
+      const { refreshLatestWalk, refreshProfile } = await loadRefresh();
+      await Promise.all([refreshLatestWalk(id), getFriendChallengesForUser(id), refreshProfile(id)]);
     },
   });
 

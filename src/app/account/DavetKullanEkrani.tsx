@@ -23,7 +23,7 @@ export default function DavetKullanEkrani({ route }: ScreenProps<'DavetKullan'>)
   if (email === undefined) return <PendingState page of={status} />;
   return (
     <ScreenBody narrow>
-      <AccountHead title={t('app.hub.invite')} subtitle={email && t('app.invite.joinAs', { email })} />
+      <AccountHead title={t('app.hub.invite')} subtitle={email && t('app.invite.moveAs', { email })} />
       <SectionCard>
         <InvitationForm key={email} isMember={email !== ''} kod={route.params?.kod} />
       </SectionCard>

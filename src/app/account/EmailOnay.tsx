@@ -31,9 +31,9 @@ export default function EmailOnay({ route }: { route: { params?: { email?: strin
       return form.refuse({ title: t('login.errors.title'), body, fields: ['code'] });
     }
     return form.send(async () => {
-      const { title, body, done } = await confirmEmail(email, code);
+      const { title, body, done, unconfirmed } = await confirmEmail(email, code);
       void phone.dialogs.alert(title, body);
-      if (done) navigation.replace('Login', { email: email.trim() });
+      if (done || unconfirmed) navigation.replace('Login', { email: email.trim() });
     });
   };
 

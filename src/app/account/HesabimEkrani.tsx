@@ -1,5 +1,4 @@
 import { useTranslation } from 'react-i18next';
-import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { refreshProfile } from '../../core/records/account/profile.ts';
 import { phone } from '../../phone/index.ts';
 import { isDemoId } from '../../shared/demoUser.ts';
@@ -23,13 +22,13 @@ import {
   saveUserName,
 } from './accountProfile.ts';
 import type { AvatarOption } from './avatars.ts';
+import { EmployerCard } from './EmployerCard.tsx';
 import css from './HesabimEkrani.module.css';
 import { PasswordCard } from './PasswordCard.tsx';
 
 export default function HesabimEkrani() {
   const { t } = useTranslation();
   const status = useScreenData({ read: readAccount, refresh: ({ id }) => refreshProfile(id) });
-  const navigation = useAppNavigation();
   const account = status.data;
   const isDemo = isDemoId(account?.userId);
 
@@ -59,13 +58,7 @@ export default function HesabimEkrani() {
             </SectionCard>
           )}
           <SettingsCard key={account.userId} account={account} onRenamed={status.reread} />
-          {!isDemo && (
-            <SectionCard title={t('membership.corporatePanel')}>
-              <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('DavetKullan')}>
-                {t('app.invite.haveCode')}
-              </RaisedButton>
-            </SectionCard>
-          )}
+          {!isDemo && <EmployerCard isEmployee={account.isEmployee} onLeft={status.reread} />}
         </>
       ) : (
         <PendingState of={status} />

@@ -14,7 +14,7 @@ import { JOBS } from '../shell/jobs.ts';
 import { openAccountDeletion, readAccount, saveUserName } from './accountProfile.ts';
 import { AVATAR_OPTIONS } from './avatars.ts';
 import { checkCompany, registerCompany } from './companyRegistration.ts';
-import { confirmEmail } from './confirmation.ts';
+import { confirmEmail, keepPassword } from './confirmation.ts';
 import { redeemInvitation } from './invitation.ts';
 import { checkPasswordChange } from './passwordChange.ts';
 import { checkReset, requestResetCode, resetPassword } from './passwordReset.ts';
@@ -71,7 +71,10 @@ const person = {
 const calls = {
   signIn: () => signInWithPassword(' ayse ', ' gizli1'),
   register: () => register(person),
-  confirm: () => confirmEmail('a@b.org', '123456'),
+  confirm: () => {
+    keepPassword('A@b.org ', ' gizli1');
+    return confirmEmail('a@b.org', '123456');
+  },
   requestCode: () => requestResetCode(reset),
   reset: () => resetPassword(reset),
   company: () => registerCompany(company),
@@ -132,15 +135,16 @@ test.each<{ call: keyof typeof calls; answer: Answer; title: string; body: strin
   expect(await calls[call]()).toEqual({ title, body });
 });
 
-test('what is typed goes out as each call wants it, without a session', async () => {
+test('what is typed goes out as each call wants it; only a company is registered in the session', async () => {
   await writeSessionKeys([['user-token', 'of somebody else']]);
   answerWith({});
   for (const call of Object.values(calls)) await call();
-  expect(sent.every(({ headers }) => !('Authorization' in headers))).toBe(true);
+  const inSession = sent.filter(({ headers }) => 'Authorization' in headers);
+  expect(inSession.map(({ path }) => path)).toEqual(['/kurumsal/kayit.php']);
   expect(sent.map(({ body }) => body)).toMatchObject([
     { login: 'ayse', email: 'ayse', password: ' gizli1' },
     { name: 'Ayşe ', email: 'Ayse@Mail.org', password: ' gizli1', country: 'Afghanistan', avatar: 'avatar_runner' },
-    { email: 'a@b.org', code: '123456' },
+    { email: 'a@b.org', code: '123456', password: ' gizli1' },
     { email: 'ayse@mail.org' },
     { email: 'ayse@mail.org', code: '123456', newPassword: 'gizli1 ' },
     { ...company, calisan_sayisi: 1250 },

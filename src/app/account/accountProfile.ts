@@ -18,9 +18,17 @@ export interface Account {
   username: string;
   name: string;
   avatar: AvatarOption;
+  isEmployee: boolean;
 }
 
-export const NO_ACCOUNT: Account = { userId: '0', login: '', username: '', name: '', avatar: AVATAR_OPTIONS[0] };
+export const NO_ACCOUNT: Account = {
+  userId: '0',
+  login: '',
+  username: '',
+  name: '',
+  avatar: AVATAR_OPTIONS[0],
+  isEmployee: false,
+};
 
 export async function readAccount(): Promise<Account> {
   const user = await getUserInfo();
@@ -31,6 +39,7 @@ export async function readAccount(): Promise<Account> {
     username: username ?? '',
     name: user.name,
     avatar: AVATAR_OPTIONS.find(({ id }) => id === avatarId) ?? NO_ACCOUNT.avatar,
+    isEmployee: user.userType === 'corporate_member',
   };
 }
 

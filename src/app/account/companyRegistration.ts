@@ -53,7 +53,7 @@ type Registered = Notice & {
 export async function registerCompany(form: CompanyForm): Promise<Registered> {
   try {
     const body = { ...form, calisan_sayisi: parseWhole(form.calisan_sayisi) };
-    const { ok, status, data } = await post('/kurumsal/kayit.php', body, { timeoutMs: 10_000 });
+    const { ok, status, data } = await post('/kurumsal/kayit.php', body, { timeoutMs: 10_000, withoutSession: false });
     const message = textOf(data?.message);
     const title = t(status < 500 ? 'common.error' : 'app.account.serverError');
     if (!ok) return notice(title, message ?? t('register.serverError.body', { status }));

@@ -1,6 +1,6 @@
 import { i18n } from '../../core/i18n/i18n.ts';
-import { refreshProfile } from '../../core/records/account/profile.ts';
-import { getUserInfo, getUserToken } from '../../core/session/session.ts';
+import { identityOf, refreshProfile } from '../../core/records/account/profile.ts';
+import { changeUserInfo, getUserInfo, getUserToken } from '../../core/session/session.ts';
 import { inTime } from '../../core/sync/remote.ts';
 import type { Refusal } from '../../ui/hooks/useForm.ts';
 import { done, type Notice, notice, post, textOf } from './notice.ts';
@@ -42,6 +42,21 @@ export async function redeemInvitation(
     const isLate = (error as Error).name === 'TimeoutError';
     const reason = isLate ? 'Sunucu geç yanıt verdi (zaman aşımı).' : (error as Error).message;
     console.warn('⚠️ Davet Kullan Hatası:', reason || 'Ağ bağlantı hatası.');
+    return notice(t('login.connection.title'), t('login.connection.body'));
+  }
+}
+
+/** Leaves the employer. Null when the session has ended, which the app tells by itself. */
+export async function leaveCompany(): Promise<Notice | null> {
+  try {
+    const { id } = await getUserInfo();
+    const { status, data } = await post<Record<string, unknown>>('/kurumsal/ayril', {}, { withoutSession: false });
+    if (status === 401) return null;
+    if (data?.success !== true) return notice(t('common.error'), textOf(data?.message) ?? t('login.connection.body'));
+    await changeUserInfo(id, identityOf(data));
+    return done(t('app.invite.leave'), t('app.invite.left'));
+  } catch (error) {
+    console.warn('[Account] company not left:', error);
     return notice(t('login.connection.title'), t('login.connection.body'));
   }
 }

@@ -3,6 +3,7 @@ import { i18n } from '../../core/i18n/i18n.ts';
 import { getUserToken, writeSessionKeys } from '../../core/session/session.ts';
 import type { CountryOption } from '../../shared/countries.ts';
 import type { AvatarOption } from './avatars.ts';
+import { keepPassword } from './confirmation.ts';
 import { done, type Notice, notice, post, textOf } from './notice.ts';
 
 export interface NewMember {
@@ -32,6 +33,7 @@ export async function register({ country, avatar, ...person }: NewMember): Promi
       return notice(t('register.errors.title'), said || t('register.serverError.body', { status }));
     }
     if (data.success === false) return notice(t('register.errors.title'), message ?? t('register.errors.failed'));
+    keepPassword(person.email, person.password);
     await keepChoices({ ...person, country, avatar });
     return done(t('register.success.title'), t('app.account.registered'));
   } catch (error) {

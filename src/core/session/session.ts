@@ -116,7 +116,9 @@ export const changeUserInfo = (userId: string, fields: Partial<UserInfo>): Promi
     if (before.id !== userId) return;
     const user = { ...before, ...fields };
     const entry = recordOf(user);
-    if (entry[1] !== JSON.stringify(before)) await phone.store.setMany([entry, ['userName', user.name]]);
+    if (entry[1] === JSON.stringify(before)) return;
+    await phone.store.setMany([entry, ['userName', user.name]]);
+    phone.events.emit('ve_store_change', [entry[0]]);
   });
 
 /** Writes session keys (`userId`, `userEmail`, `userName`, tokens) in one go, under the session lock. */
