@@ -1,6 +1,6 @@
 import { createAccount } from '../server/accounts/accounts.ts';
 import { hashPassword } from '../server/accounts/passwords.ts';
-import { expect, openRoute, shown, stackOf } from './journey.ts';
+import { expect, openRoute, shown, stackOf, startDemo } from './journey.ts';
 import { test } from './phones.ts';
 import { createMember } from './servicePage.ts';
 
@@ -49,4 +49,28 @@ test('what waits in the queue is sent after the start, on a screen that reads no
   const sent = page.waitForRequest(`**${endpoint}`);
   await page.goto(server.url);
   expect((await sent).postDataJSON()).toEqual(payload);
+});
+
+test('a finger that scrolls over a slider changes nothing, on every screen with one', async ({ page }) => {
+  await startDemo(page);
+  const devtools = await page.context().newCDPSession(page);
+  const touch = (type: string, points: { x: number; y: number }[]) =>
+    devtools.send('Input.dispatchTouchEvent', { type: type as 'touchStart', touchPoints: points });
+  for (const route of ['DusmeAlgilama', 'YurumeyeBasla', 'ProfilDetaylari']) {
+    await openRoute(page, route);
+    const slider = shown(page).getByRole('slider');
+    await slider.evaluate((input) => input.scrollIntoView({ block: 'center' }));
+    await slider.hover(); // waits until it stands still, with nothing over it
+    const before = await slider.inputValue();
+    const { x, y, width } = (await slider.boundingBox()) ?? { x: 0, y: 0, width: 0 };
+    const finger = { x: x + width * 0.9, y: y + 20 };
+    await touch('touchStart', [finger]);
+    await expect(slider, route).not.toHaveValue(before);
+    for (const up of [20, 80, 160]) await touch('touchMove', [{ ...finger, y: finger.y - up }]);
+    await touch('touchEnd', []);
+    await expect(slider, route).toHaveValue(before);
+    await page.reload();
+    await openRoute(page, route);
+    await expect(shown(page).getByRole('slider'), route).toHaveValue(before);
+  }
 });

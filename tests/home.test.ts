@@ -19,7 +19,6 @@ test('home leads to everything, in the language chosen', async ({ page }) => {
   const picker = page.getByRole('dialog');
   await expect(picker).toContainText('Yakılmayı bekleyenler');
   await picker.getByRole('button', { name: 'Hayır' }).click();
-  await page.getByRole('button', { name: 'Evet, aç' }).click();
   await expect(shown(page)).toHaveAttribute('data-screen', 'YurumeyeBasla');
   await page.goBack();
   await home.getByRole('button', { name: 'Çıkış Yap' }).click();
@@ -120,6 +119,9 @@ test('a page that wakes up after its user has left changes nothing for the next 
 test('the walk card passes on the food to burn and the answer about the heart', async ({ server, openPhone }) => {
   const member = await createMember(server.db);
   const { call, page } = await openPhone(member);
+  await page.addInitScript(() => {
+    globalThis.velmoraPhone = { VelmoraHealthConnect: {} }; // without a health store there is no question
+  });
   const meal = { kind: 'food', title: 'Pide', amountLabel: '1', calories: 480, waterGlasses: 0 } as const;
   const [entry] = await call('saveConsumptionEntry', { ...meal, userId: member.id });
   await page.goto(server.url);

@@ -77,7 +77,7 @@ test('a picture without a finger gives no pulse, and leaving in mid-run switches
   await expect.poll(torches).toEqual(['ended', 'live']);
   await openRoute(page, 'KalpAtisTakip');
   await expect.poll(torches, { timeout: 8000 }).toEqual(['ended', 'ended']); // before the run would end by itself
-  await expect(shown(page).getByText(/^No readable heart-rate data/)).toBeVisible();
+  await expect(shown(page).getByText(/^A browser cannot read a watch/)).toBeVisible();
 });
 
 test('two runs that find no pulse under a finger end with the advice to count it at the wrist', async ({ page }) => {

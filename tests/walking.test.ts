@@ -60,7 +60,6 @@ test('a walk on a planned route outlasts a fall, a pause and a reload, and reach
   await expect(text(page, /Keep the screen on/)).toBeVisible();
   await shown(page).getByLabel('Target Distance').fill('1');
   await button(page, 'Start Walking').click();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Not now' }).click();
   await expect(page.getByText(/Fall detection is on.*tap to call/)).toBeVisible();
   await standAt(page, 0, () => expect(text(page, 'Google route is ready. 1.0 km • 13 min')).toBeVisible(SOON));
   await walkTo(page, 200, '0.20');
@@ -125,20 +124,25 @@ test('without a router, a meal is walked off on the local loop and leaves the qu
   await page.goto(server.url);
   await button(page, /^Start Walking/).click();
   await page.getByRole('dialog').getByRole('button', { name: /Burn/ }).click();
-  await page.getByRole('button', { name: 'Yes, turn on' }).click();
-  await expect(text(page, /cannot read your watch/)).toBeVisible();
   await button(page, 'Start Walking').click();
   await expect(page.getByText(/no emergency contact is saved/)).toBeVisible();
   await standAt(page, 0, () => expect(text(page, /Local route is being used/)).toBeVisible(SOON));
   await walkTo(page, 400, '0.40');
   await expect(text(page, '19 kcal left')).toBeVisible();
+  await button(page, 'Complete').click();
+  await expect(text(page, /^Pide burned 21 \/ 40 kcal/)).toBeVisible();
+  await button(page, 'Close').click();
+  await expect(text(page, 'Pide for 19 kcal')).toBeVisible();
+  await button(page, 'Start Walking').click();
+  await standAt(page, 400, () => expect(text(page, /Local route is being used/)).toBeVisible(SOON));
+  await walkTo(page, 600, '0.20');
   // The card leads back to a walk under way, without its questions.
   await button(page, 'Home').click();
   await button(page, /^Start Walking/).click();
-  await expect(figure(page, 'KM')).toHaveText('0.40');
-  await walkTo(page, 750, '0.75');
+  await expect(figure(page, 'KM')).toHaveText('0.20');
+  await walkTo(page, 780, '0.38');
   await button(page, 'Complete').click();
-  await expect(text(page, 'Pide burned 40 / 40 kcal. Fully burned.')).toBeVisible();
+  await expect(text(page, 'Pide burned 19 / 19 kcal. Fully burned.')).toBeVisible();
   expect(await findBarriers(page)).toEqual([]);
   await button(page, 'Home').first().click();
   await button(page, /^Start Walking/).click();

@@ -52,6 +52,7 @@ describe('registration', () => {
       userId: expect.stringMatching(/^1\d{3}$/),
       name: '<b>Ayşe</b> Yılmaz',
       username: `uye${body.userId}`,
+      isNew: true,
       role: 'user',
       userType: 'individual',
       sirketId: null,

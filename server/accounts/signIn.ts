@@ -1,5 +1,6 @@
 import type { Db } from '../db/database.ts';
 import type { AccountRow } from '../db/schema.ts';
+import { hasRecords } from '../db/storageBudget.ts';
 import type { Ask } from '../http/calls.ts';
 import { Refusal } from '../http/refusals.ts';
 import { DEFAULT_LANGUAGE, translator } from '../i18n/texts.ts';
@@ -41,6 +42,7 @@ async function signIn(db: Db, ask: Asked, account: AccountRow) {
     userId: id,
     name,
     username,
+    isNew: !(await hasRecords(db, id)), // by this the phone lets it take over what was recorded in the demo
     ...identityOf(account),
     ...looksOf(account),
   };

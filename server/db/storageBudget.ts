@@ -14,6 +14,34 @@ const TABLES: { [Table in keyof Schema]?: { account: keyof Schema[Table]; texts:
   feedComments: { account: 'member', texts: ['key', 'comment'] },
   foods: { account: 'contributor', texts: ['data'] },
 };
+/** What else a member leaves here, by the column with the account's id. */
+const TRACES: { [Table in keyof Schema]?: keyof Schema[Table] } = {
+  points: 'owner',
+  friendLinks: 'owner',
+  challengers: 'member',
+  donations: 'donor',
+};
+
+/** Rows that no member has recorded: what they think of the app, and what it works out by itself. */
+const NO_RECORDS = {
+  records: sql`family in ('exit_rating', 'recommended_calorie_goal')`,
+  readings: sql`metric = 'score'`,
+};
+
+/** Whether the account has any record. All columns that are asked for lead an index. */
+export async function hasRecords(db: Db, id: string): Promise<boolean> {
+  const columns = [
+    ...Object.entries(TABLES).map(([table, { account }]) => [table, account]),
+    ...Object.entries(TRACES),
+  ];
+  const any = columns.map(([table = '', column = '']) => {
+    const isNone = NO_RECORDS[table as keyof typeof NO_RECORDS] ?? sql`1 = 0`;
+    return sql`exists (select 1 from ${sql.id(table)} where ${sql.id(column)} = ${id} and not (${isNone}))`;
+  });
+  const { rows } = await sql<{ found: boolean | number }>`select ${sql.join(any, sql` or `)} as found`.execute(db);
+  return Boolean(rows[0]?.found);
+}
+
 /** Stands for the other columns of a row and its index entries. */
 const ROW_BYTES = 100;
 /** After this time an account is measured again: other processes write too. */

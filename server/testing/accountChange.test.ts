@@ -1,23 +1,36 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { watchRefusedSession } from '../../src/app/account/refusedSession.ts';
 import { completeSignIn } from '../../src/app/account/signIn.ts';
 import { getBusinessDayKey } from '../../src/core/day/businessDay.ts';
+import { textsReady } from '../../src/core/i18n/i18n.ts';
 import { saveProfileAvatar } from '../../src/core/records/account/profile.ts';
-import { getWalkHistoryEntries, saveWalkHistoryEntry } from '../../src/core/records/activity/walkHistory.ts';
-import { getBodyMetrics, saveBodyMetricsSnapshot } from '../../src/core/records/body/bodyMetrics.ts';
+import { getLocalWalkHistoryForUser, saveWalkHistoryEntry } from '../../src/core/records/activity/walkHistory.ts';
+import {
+  getBodyMetrics,
+  getCachedBodyMetrics,
+  saveBodyMetricsSnapshot,
+} from '../../src/core/records/body/bodyMetrics.ts';
 import { getCaloriesOfToday } from '../../src/core/records/daily/dailyStats.ts';
+import { getDailyWellnessSummaryCache } from '../../src/core/records/daily/dailySummary.ts';
 import { getDaySteps, saveHealthMetricSnapshot } from '../../src/core/records/daily/healthMetrics.ts';
 import { fetchRemoteDailyMetricTrend } from '../../src/core/records/daily/metricTrend.ts';
 import { applyVelmoraScore, getLocalVelmoraScore } from '../../src/core/records/daily/scoreLedger.ts';
 import { completeDailyTask, type DailyTask, getDailyTasks } from '../../src/core/records/games/dailyTasks.ts';
+import { getJumpSessions, saveJumpSession } from '../../src/core/records/games/gameSessions.ts';
 import {
   getBreathReminderSettings,
   getBreathSessionsForUser,
   saveBreathSession,
   updateBreathReminderSettings,
 } from '../../src/core/records/habits/breathSessions.ts';
+import { ruhHaliKaydet } from '../../src/core/records/habits/moods.ts';
 import { belgeKayitlariniGetir, belgeTaslagiOlustur } from '../../src/core/records/meddocs/documents.ts';
 import { getCalorieBank } from '../../src/core/records/nutrition/calorieBank.ts';
-import { getLocalCalorieGoal, saveCalorieGoal } from '../../src/core/records/nutrition/calorieGoal.ts';
+import {
+  getCalorieGoalSurvey,
+  getLocalCalorieGoal,
+  saveCalorieGoal,
+} from '../../src/core/records/nutrition/calorieGoal.ts';
 import {
   getConsumptionEntries,
   saveConsumptionEntry,
@@ -28,13 +41,16 @@ import { reconcileLocalUserDataToRemote } from '../../src/core/records/reconcili
 import { getLocalEmergencySettings, saveEmergencySettings } from '../../src/core/records/safety/emergencySettings.ts';
 import { normalizeRecord } from '../../src/core/records/sleep/sleepDayRules.ts';
 import { upsertSleepDayHistory } from '../../src/core/records/sleep/sleepDays.ts';
+import { saveExitRating, saveStory } from '../../src/core/records/social/stories.ts';
 import { aMeal, aReading } from '../../src/core/records/testing.ts';
 import { clearAllStorage, getUserInfo, startSession, writeSessionKeys } from '../../src/core/session/session.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../src/core/sync/syncQueue.ts';
 import { phone } from '../../src/phone/index.ts';
 import { memoryStore } from '../../src/phone/memoryStore.ts';
 import { DEMO_EMAIL } from '../../src/shared/demoUser.ts';
+import { deleteAccount } from '../accounts/deleteAccount.ts';
 import { hashPassword } from '../accounts/passwords.ts';
+import type { AccountRow } from '../db/schema.ts';
 import { startServer } from './testServer.ts';
 
 // One phone that changes hands, with the app's own sign-in and the real server.
@@ -216,18 +232,169 @@ test('an account that returns has all of its own again, and nothing of a guest w
   await syncPendingIfConfigured();
   expect((await getBodyMetrics(ayse.id)).history).toMatchObject([{ weight: 81 }]);
   expect((await ayse.get('/goals/calorie')).body.value).toBe(1750);
-  expect([await getConsumptionEntries(), await mealsAt(ayse)]).toEqual([[], []]);
+  expect(await mealsAt(ayse)).toEqual([]);
 });
 
-test('a guest who tries the demo between a sign-out and the return leaves nothing to the account', async () => {
-  const ayse = await aMember();
-  await ayse.signIn();
-  await signOut();
+/** What somebody tries in the demo, and what a user has of it on this phone. */
+async function tryTheDemo(): Promise<void> {
   await saveConsumptionEntry(aMeal({ userId: '0', title: 'Pasta' }));
-  const tarih = new Date().toISOString();
-  await saveWalkHistoryEntry({ id: 'walk', userId: '0', tarih, adim: 900, mesafe: 1, sure: 10 });
+  await saveWalkHistoryEntry({
+    id: 'walk',
+    userId: '0',
+    tarih: new Date().toISOString(),
+    adim: 900,
+    mesafe: 1,
+    sure: 9,
+  });
+  await saveBodyMetricsSnapshot('0', { heightCm: '170', currentWeight: '70', targetWeight: '60' });
+  await saveCalorieGoal('0', 3000);
+  await ruhHaliKaydet('0', 'harika');
+  await saveJumpSession('0', 30);
+  await applyVelmoraScore('0', { totalDelta: 40, breakdown: { tasks: 40 }, source: 'daily_task', syncToServer: true });
+  await belgeTaslagiOlustur({ uri: 'a', dosyaAdi: 'recete.jpg', mimeType: 'image/jpeg', kaynak: 'galeri' });
+  await phone.store.set('waterTargetLiters', '2');
+}
+const onPhone = async (id: string) => ({
+  meals: (await getConsumptionEntries()).filter(({ userId }) => userId === id).map(({ title }) => title),
+  walks: (await getLocalWalkHistoryForUser(id)).length,
+  weight: (await getCachedBodyMetrics(id)).currentWeight,
+  goal: (await getLocalCalorieGoal(id))?.value,
+  rounds: (await getJumpSessions()).filter(({ userId }) => userId === id).length,
+  points: (await getLocalVelmoraScore(id)).lifetime,
+  documents: (await belgeKayitlariniGetir()).length,
+  target: await phone.store.get('waterTargetLiters'),
+});
+const TRIED = {
+  meals: ['Pasta'],
+  walks: 1,
+  weight: '70',
+  goal: 3000,
+  rounds: 1,
+  points: 70,
+  documents: 1,
+  target: '2',
+};
+const NOTHING = { meals: [], walks: 0, weight: '', goal: 2000, rounds: 0, points: 0, documents: 0, target: null };
+
+type Member = Awaited<ReturnType<typeof aMember>>;
+const onServer = async ({ id }: Member) =>
+  (
+    await Promise.all(
+      (['records', 'readings', 'points'] as const).map((table) =>
+        server.db.selectFrom(table).selectAll().where('owner', '=', id).execute(),
+      ),
+    )
+  ).flat();
+
+const lookAround = async ({ signIn }: Member) => {
+  await signIn();
+  const { id: userId } = await getUserInfo();
+  await getDailyWellnessSummaryCache(userId);
+  // The score and a goal are worked out by opening their screens.
+  await saveHealthMetricSnapshot(aReading({ userId, metric: 'score', value: 20, source: 'velmora_score_card' }));
+  await saveCalorieGoal(userId, 2000, { source: 'recommended' });
+  await saveExitRating({ userId, rating: 5 });
+  await syncPendingIfConfigured();
+  await signOut();
+};
+
+test.each<{ why: string; before: (member: Member) => Promise<unknown>; isNew: boolean; waiting?: number }>([
+  { why: 'one that has never signed in', before: async () => {}, isNew: true },
+  { why: 'one that has signed in here and recorded nothing', before: lookAround, isNew: true },
+  {
+    why: 'one with a weight from another phone',
+    before: ({ id, post }) =>
+      post('/endpoints/body_metrics.php?action=save', {
+        userId: id,
+        currentWeight: 82,
+        recordedAt: new Date().toISOString(),
+      }),
+    isNew: false,
+  },
+  {
+    why: 'one with a glass of water from another phone',
+    before: ({ id, post }) =>
+      post('/endpoints/health_metric.php?action=upsert', {
+        id: 'a',
+        ...aReading({ userId: id, metric: 'water' }),
+        recordedAt: new Date().toISOString(),
+      }),
+    isNew: false,
+  },
+  {
+    why: 'one whose records still wait on this phone',
+    async before({ id, signIn }) {
+      await signIn();
+      isOnline = false;
+      await saveStory({ userId: id, userName: 'Ayşe', title: 'Su', story: '10 bardak', rating: 5 });
+      await signOut();
+      isOnline = true;
+    },
+    isNew: false,
+    waiting: 1,
+  },
+])('the demo’s records go to a new account alone: $why', async ({ before, isNew, waiting = 0 }) => {
+  const member = await aMember();
+  await before(member);
+  await tryTheDemo();
+  const known = await onServer(member);
+  await member.signIn();
+  expect(await onPhone(member.id)).toEqual(isNew ? TRIED : NOTHING);
+  await reconcileLocalUserDataToRemote(member.id);
+  await syncPendingIfConfigured();
+  const now = await onServer(member);
+  expect(now).toEqual(expect.arrayContaining(known));
+  expect(now.length - known.length).toBe(isNew ? 10 : waiting);
+  await signOut();
+  expect(await onPhone('0')).toEqual(isNew ? NOTHING : TRIED);
+});
+
+test('an interrupted start of an account goes on, though its first records have reached the server', async () => {
+  const member = await aMember();
+  await tryTheDemo();
+  const { store } = phone;
+  const change = store.change.bind(store);
+  store.change = async (...args) => {
+    if ((await getSyncQueue()).length > 2) throw new Error('The page is closed');
+    return change(...args);
+  };
+  await member.signIn();
+  store.change = change;
+  await syncPendingIfConfigured();
+  expect((await onServer(member)).length).toBeGreaterThan(0);
+  await getUserInfo(); // the next start
+  expect(await onPhone(member.id)).toEqual(TRIED);
+  await syncPendingIfConfigured();
+  expect(await onServer(member)).toHaveLength(10);
+});
+
+test.each([
+  { answer: 'Keep them', taken: TRIED, why: 'kept, they come along into a new account' },
+  { answer: 'Clear them', taken: NOTHING, why: 'cleared, they are gone' },
+])('who signs in where the only copy of a deleted account’s records is, is asked: $why', async ({ answer, taken }) => {
+  await textsReady();
+  const [ayse, can] = [await aMember(), await aMember()];
+  const asked: string[] = [];
+  const answers = ['Keep for now', answer];
+  phone.dialogs.alert = async (title, _text, buttons) => {
+    const tapped = answers[asked.push(title) - 1];
+    buttons?.find(({ text }) => text === tapped)?.onPress?.();
+  };
+  const watching = watchRefusedSession();
+  onTestFinished(() => watching.remove());
+  await tryTheDemo();
   await ayse.signIn();
-  expect(await reconcileLocalUserDataToRemote(ayse.id)).toEqual({ migrated: 0, queued: 0 });
-  const owners = [...(await getConsumptionEntries()), ...(await getWalkHistoryEntries())].map(({ userId }) => userId);
-  expect([owners, await mealsAt(ayse)]).toEqual([['0', '0'], []]);
+  await syncPendingIfConfigured();
+  const account = await server.db.selectFrom('accounts').selectAll().where('id', '=', ayse.id).executeTakeFirst();
+  await deleteAccount(server.db, account as AccountRow);
+  await getCalorieGoalSurvey(ayse.id);
+  await expect.poll(() => asked).toEqual(['Your account has been deleted']);
+  expect(await onPhone(ayse.id)).toEqual(TRIED);
+
+  await can.signIn();
+  expect(asked.slice(1)).toEqual(['Keep your records?']);
+  expect(await onPhone(can.id)).toEqual(taken);
+  await expect.poll(() => phone.store.get('ve_account_deleted')).toBeNull();
+  expect(await onPhone(can.id)).toEqual(taken);
+  expect(await onPhone(ayse.id)).toEqual({ ...NOTHING, documents: taken.documents, target: taken.target }); // these two name nobody
 });

@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { textsReady } from '../core/i18n/i18n.ts';
 import { startBackend } from '../core/records/testing.ts';
-import { writeSessionKeys } from '../core/session/session.ts';
+import { getUserInfo, writeSessionKeys } from '../core/session/session.ts';
 import { noteSignOut } from '../core/session/signOuts.ts';
 import { phone } from '../phone/index.ts';
 import { memoryStore } from '../phone/memoryStore.ts';
@@ -14,12 +14,15 @@ vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 let engine: ReturnType<typeof aSpeechEngine>;
 let notices: ReturnType<typeof aNoticeBoard>;
 
-const signIn = (id: string) =>
-  writeSessionKeys([
+async function signIn(id: string) {
+  await writeSessionKeys([
     ['user-token', `session of ${id}`],
     ['userId', id],
     ['userEmail', `${id}@mail.org`],
   ]);
+  await getUserInfo();
+  await phone.store.set('waterReminderIntervalHours', '1');
+}
 
 beforeAll(textsReady);
 beforeEach(async () => {
@@ -36,7 +39,6 @@ beforeEach(async () => {
   };
   engine = aSpeechEngine();
   notices = aNoticeBoard();
-  await phone.store.set('waterReminderIntervalHours', '1');
 });
 afterEach(() => {
   vi.useRealTimers();

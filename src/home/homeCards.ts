@@ -24,6 +24,7 @@ import {
   mdiWalk,
 } from '@mdi/js';
 import type { RouteName } from '../core/navigation/routes.ts';
+import { phone } from '../phone/index.ts';
 
 /** The picture behind a card tells its group. */
 export type CardGroup =
@@ -86,7 +87,13 @@ const CARDS: Row[] = [
   ['home.routes.awardsTitle', 'home.routes.awardsSubtitle', 'Oduller', mdiTrophyOutline, 'challenges'],
   ['home.routes.worldTitle', 'home.routes.worldSubtitle', 'DunyaSaglik', mdiEarth, 'social'],
   ['home.routes.bodyTitle', 'home.routes.bodySubtitle', 'VucutHedef', mdiScaleBathroom, 'health'],
-  ['home.routes.heartTitle', 'home.routes.heartSubtitle', 'KalpAtisTakip', mdiHeartPulse, 'health'],
+  [
+    'home.routes.heartTitle',
+    phone.VelmoraHealthConnect ? 'home.routes.heartSubtitle' : 'app.home.heartWithCamera',
+    'KalpAtisTakip',
+    mdiHeartPulse,
+    'health',
+  ],
   ['home.routes.walkTitle', 'home.routes.walkSubtitle', 'YurumeyeBasla', mdiWalk, 'health'],
   ['home.routes.photoTitle', 'home.routes.photoSubtitle', 'FotoYukle', mdiCameraOutline, 'calories'],
   [

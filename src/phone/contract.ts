@@ -104,6 +104,9 @@ export interface OtherTabs {
   /** Tells them that the user may have changed. */
   tell(): void;
   onTold(listener: () => void): Subscription;
+  /** For what only one tab may do. Returns the function that gives it up, or null while another tab has it. */
+  claim(name: string): Promise<(() => void) | null>;
+  isClaimed(name: string): Promise<boolean>; // by whichever tab
 }
 
 /** The app's own files on this phone. */

@@ -1,8 +1,8 @@
 import { i18n } from '../core/i18n/i18n.ts';
+import { ACTIVE_WALK_KEY } from '../core/records/activity/keys.ts';
 import { belgeKayitlariniGetir } from '../core/records/meddocs/documents.ts';
 import { ACTIVE_ESCALATION_KEY, DETECTION_ON_KEY } from '../core/records/safety/keys.ts';
 import { signOut } from '../core/session/signOut.ts';
-import { getWalkSessionState } from '../core/walk/walkSession.ts';
 import { getWaterReminderSettings } from '../device/reminders/waterReminders.ts';
 import { phone } from '../phone/index.ts';
 import { logErrors } from '../shared/async.ts';
@@ -17,10 +17,7 @@ async function isWatchingForFalls(): Promise<boolean> {
   return isOn === '1' || (escalation ?? 'null') !== 'null';
 }
 
-async function isRecordingNight(): Promise<boolean> {
-  const { getNightState } = await import('../sleep/recording/nightRecording.ts');
-  return getNightState().running !== undefined;
-}
+const isRecordingNight = async () => (await import('../sleep/recording/nightRecording.ts')).isRecordingNight();
 
 /** What runs for the user and ends with the session, by its key under `app.signOut`. Summaries of the day do not count. */
 const RUNNING: Record<string, () => boolean | Promise<boolean>> = {
@@ -28,7 +25,7 @@ const RUNNING: Record<string, () => boolean | Promise<boolean>> = {
   water: async () => (await getWaterReminderSettings()).intervalHours > 0,
   falls: isWatchingForFalls,
   night: isRecordingNight,
-  walk: () => Boolean(getWalkSessionState().startedAt),
+  walk: async () => Boolean(await phone.store.get(ACTIVE_WALK_KEY)),
 };
 
 /** Tells what a sign-out would stop, one line each; empty when it stops nothing. */

@@ -67,10 +67,10 @@ export async function requestEmergencyPermissions() {
   return { callGranted, smsGranted, locationGranted };
 }
 
-/** At the app's start: goes on with a stored countdown, and with detection that was on. */
+/** Goes on with a stored countdown, and with detection that was on. */
 export async function resumeSafety(): Promise<void> {
   await alarm.refresh();
-  if (!(await aktiflikGetir())) return;
+  if (aktifMi() || !(await aktiflikGetir())) return;
   const source = await aktiflikKaynagiGetir();
   if (source === 'jump') return engine.stop(); // the game ended with the page
   try {
@@ -84,18 +84,18 @@ export async function resumeSafety(): Promise<void> {
   await safety.recoverEscalationAfterVerificationTimeout();
   if (alarm.getAlert()) return; // it asks for the tap itself
   if (phone.VelmoraGameSound?.isBlocked?.()) {
-    void tell('fallDetection.title', 'app.safety.resumed', 'app.safety.tapForSound');
+    void tell('fallDetection.title', 'app.safety.onAgain', 'app.safety.tapForSound');
   } else if (phone.motion?.onlyWhileOpen) {
     await textsReady();
-    phone.toasts.show(i18n.t('app.safety.resumed'), 'long');
+    phone.toasts.show(i18n.t('app.safety.onAgain'), 'long');
   }
 }
 
 /** The demo's contacts do not pass to an account, and detection without any would only feign protection. */
 async function stopWithoutContacts(): Promise<void> {
+  const contacts = contactsToCall(await getAcilDurumAyarlari());
   if (!aktifMi()) return;
-  await engine.getSensitivityPreference();
-  if (contactsToCall(await getAcilDurumAyarlari()).length > 0) return;
+  if (contacts.length > 0) return engine.handOn();
   await engine.stop();
   await tell('fallDetection.missingContactTitle', 'fallDetection.statusOff', 'fallDetection.missingContactBody');
 }
@@ -106,7 +106,7 @@ phone.appState.onChange((state) => {
   void alarm.refresh();
   if (aktifMi()) void getAcilDurumAyarlari();
 });
-onSignOut(() => void Promise.all([engine.stop(), safety.cancelPendingVerification()]));
+onSignOut(() => void Promise.all([engine.pause(), safety.cancelPendingVerification()]));
 onUserChange(() => void stopWithoutContacts());
 // A fall may come when there is no network to fetch the screen with.
 aktiflikDinle(

@@ -8,13 +8,14 @@ import { Figure, Figures } from '../../ui/layout/Figures.tsx';
 import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { AKTIVITELER, minutesToBurn } from '../burn/burnRates.ts';
-import { energyPercent, figuresOf, type WalkGoal } from '../walk/walkFigures.ts';
+import { energyPercent, figuresOf, kcalOver, type WalkGoal } from '../walk/walkFigures.ts';
 import { averageSpeedKmh, resolveWalkDurationMinutes } from '../walk/walkRecord.ts';
 import { describePlan, type Plan } from './RouteCards.tsx';
 import { useWalkValue, WalkText } from './useWalkValue.ts';
 import css from './walk.module.css';
 
 const LEAST_BAR = 0.04;
+const LEAST_BAND_KCAL = 90;
 
 export function PaceFigures({ speed, calories }: Record<'speed' | 'calories', ReactNode>) {
   const { t } = useTranslation();
@@ -29,10 +30,10 @@ export function PaceFigures({ speed, calories }: Record<'speed' | 'calories', Re
 const speedOf = ({ startedAt, routePoints, mesafe }: WalkSessionState) =>
   averageSpeedKmh(mesafe / 1000, resolveWalkDurationMinutes(startedAt, routePoints.at(-1)?.capturedAt ?? 0));
 
-export const PaceCard = memo(({ goal }: { goal: WalkGoal }) => {
+export const PaceCard = memo(({ goal, targetKm }: { goal: WalkGoal; targetKm: number }) => {
   const { t } = useTranslation();
   const calories = useWalkValue((walk) => Math.round(figuresOf(walk, goal).calories));
-  const calorieBand = useWalkValue((walk) => figuresOf(walk, goal).calorieBand);
+  const calorieBand = Math.max(LEAST_BAND_KCAL, kcalOver(targetKm, goal));
   return (
     <SectionCard className={css.steady}>
       <PaceFigures

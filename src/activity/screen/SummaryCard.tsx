@@ -3,6 +3,7 @@ import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatNumber, formatTime } from '../../core/i18n/format.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
+import { phone } from '../../phone/index.ts';
 import { HeartChart } from '../../ui/charts/HeartChart.tsx';
 import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { Figure, Figures } from '../../ui/layout/Figures.tsx';
@@ -65,9 +66,11 @@ export const SummaryCard = memo(({ walk, goal, heart, endedAt }: EndedWalk) => {
         <Figure value={score} label={t('walk.scoreLabel')} />
       </Figures>
       <PaceFigures speed={formatNumber(averageSpeedKmh(km, minutes), 1)} calories={formatNumber(calories)} />
-      <p className={css.note}>
-        {t(`app.walk.heart.${heart.heartStatus}`, { samples: formatNumber(heart.heartSamples.length) })}
-      </p>
+      {phone.VelmoraHealthConnect && (
+        <p className={css.note}>
+          {t(`app.walk.heart.${heart.heartStatus}`, { samples: formatNumber(heart.heartSamples.length) })}
+        </p>
+      )}
       {walk.heartTrackingEnabled && <HeartBox {...heart} />}
       {link && (
         <RaisedButton look="soft" tone="light" icon={mdiOpenInNew} onClick={() => openWalkMapLink(link)}>

@@ -19,7 +19,8 @@ import css from './walk.module.css';
 
 const PHASE_TEXTS = { waiting: 'walk.waitingGps', fixing: 'walk.locationFixing', ready: 'walk.ready' };
 
-function statusOf(state: WalkSessionState, { goal, targetKm, isOpen }: Walk): string {
+function statusOf(state: WalkSessionState, { goal, targetKm, isOpen, details }: Walk): string {
+  if (details.isElsewhere) return i18n.t('app.walk.elsewhere');
   if (state.lastPickupText) return state.lastPickupText;
   if (state.izinVar === false) return i18n.t('walk.locationDenied');
   if (state.tracking && state.routePoints.length === 0) return i18n.t('app.walk.awaitingFix');
@@ -34,7 +35,7 @@ export function WalkHero({ walk }: { walk: Walk }) {
   const { details, goal, targetKm, tracking, isOpen } = walk;
   const status = useWalkValue((state) => statusOf(state, walk));
   const live = (text: (figures: WalkFigures) => string) => <WalkText read={(state) => text(figuresOf(state, goal))} />;
-  const { busyWith, scoreDelta } = details;
+  const { busyWith, scoreDelta, isElsewhere } = details;
   const target = isBurnWalk(goal)
     ? t('walk.liveBurnTarget', { calories: formatNumber(goal.hedefKalori) })
     : t('walk.liveDistanceTarget', { km: formatNumber(targetKm, 1) });
@@ -57,28 +58,31 @@ export function WalkHero({ walk }: { walk: Walk }) {
           />
         </Figures>
       </div>
-      <ButtonRow>
-        <RaisedButton
-          tone="light"
-          icon={tracking ? mdiPause : mdiPlay}
-          busy={busyWith === 'start'}
-          disabled={busyWith === 'complete'}
-          onClick={walk.startOrPause}
-        >
-          {t(tracking ? 'walk.stopTracking' : isOpen ? 'app.walk.resume' : 'walk.startWalking')}
-        </RaisedButton>
-        <RaisedButton tone="clear" icon={mdiFlagCheckered} busy={busyWith === 'complete'} onClick={tamamla}>
-          {t('walk.completedAction')}
-        </RaisedButton>
-      </ButtonRow>
+      {!isElsewhere && (
+        <ButtonRow>
+          <RaisedButton
+            tone="light"
+            icon={tracking ? mdiPause : mdiPlay}
+            busy={busyWith === 'start'}
+            disabled={busyWith === 'complete'}
+            onClick={walk.startOrPause}
+          >
+            {t(tracking ? 'walk.stopTracking' : isOpen ? 'app.walk.resume' : 'walk.startWalking')}
+          </RaisedButton>
+          <RaisedButton tone="clear" icon={mdiFlagCheckered} busy={busyWith === 'complete'} onClick={tamamla}>
+            {t('walk.completedAction')}
+          </RaisedButton>
+        </ButtonRow>
+      )}
     </HeroCard>
   );
 }
 
 function heartNoteOf({ heartChoice, tracking }: Walk): string | undefined {
+  if (!phone.VelmoraHealthConnect) return undefined;
   if (heartChoice === null) return 'app.walk.heart.willAsk';
-  if (!heartChoice) return tracking ? undefined : 'app.walk.heart.chosenOff';
-  return phone.VelmoraHealthConnect ? 'app.walk.heart.chosenOn' : 'app.walk.heart.unavailable';
+  if (heartChoice) return 'app.walk.heart.chosenOn';
+  return tracking ? undefined : 'app.walk.heart.chosenOff';
 }
 
 /** What is wrong, and what the walker has to know. */

@@ -35,8 +35,10 @@ export default function YurumeyeBasla({ route }: ScreenProps<'YurumeyeBasla'>) {
         </SectionCard>
       )}
       <WalkNotices walk={walk} />
-      <GoalCard {...plan} isPreparingRoute={isPreparingRoute} />
-      {isBurnWalk(goal) ? <BurnCard goal={goal} /> : <PaceCard goal={goal} />}
+      {!details.isElsewhere && (
+        <GoalCard {...plan} isPreparingRoute={isPreparingRoute} onDragTarget={walk.dragTarget} />
+      )}
+      {isBurnWalk(goal) ? <BurnCard goal={goal} /> : <PaceCard goal={goal} targetKm={targetKm} />}
       <RouteCard walk={walk} />
       <DistanceBadges targetKm={targetKm} earned={earned} />
       <RouteBadges pickups={pickups} earned={earned} />

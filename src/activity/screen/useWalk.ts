@@ -2,16 +2,34 @@ import { useFocusEffect } from '@react-navigation/core';
 import { useCallback, useMemo, useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getWalkSessionState } from '../../core/walk/walkSession.ts';
+import { BURN_RECORDS, readTodayBurns } from '../../nutrition/burnQueue.ts';
+import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
+import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { buildRoutePickups, buildSuggestedRoute } from '../route/routeRules.ts';
 import type { WalkScreenParams } from '../routes.ts';
 import { askHeartTracking } from '../walk/askHeartTracking.ts';
 import { findPosition } from '../walk/position.ts';
 import { recoverWalk } from '../walk/recovery.ts';
+import { POLL_MS } from '../walk/trackRules.ts';
 import { getWalkDetails, loopStartOf, subscribeWalkDetails } from '../walk/walkDetails.ts';
 import { figuresOf, hasResumeProgress, isBurnWalk, toGoal } from '../walk/walkFigures.ts';
 import { baslatTakip, durdurTakip } from '../walk/walkService.ts';
 import { useWalkValue } from './useWalkValue.ts';
+
+/** The parameters keep what was left of the food when the screen was opened. Walks since then have burnt more of it. */
+function useAskedParams(params: WalkScreenParams | undefined): WalkScreenParams | undefined {
+  const foodId = params?.walkMode === 'burn-food' ? String(params.consumptionEntryId ?? '') : '';
+  const { data: food } = useScreenData({
+    read: async ({ id }) => (foodId ? (await readTodayBurns(id)).find((one) => one.id === foodId) : undefined) ?? null,
+    watch: BURN_RECORDS,
+    scope: foodId,
+  });
+  return useMemo(() => {
+    if (!food) return params;
+    return food.burnCompleted ? undefined : { ...params, hedefKalori: food.remainingCalories };
+  }, [params, food]);
+}
 
 /** The walk as its screen shows it. The walk itself lives in the services. */
 export function useWalk(params: WalkScreenParams | undefined) {
@@ -22,9 +40,12 @@ export function useWalk(params: WalkScreenParams | undefined) {
   const isOpen = useWalkValue((walk) => walk.tracking || hasResumeProgress(walk));
   const isHeartTracked = useWalkValue((walk) => walk.heartTrackingEnabled);
 
-  const asked = useMemo(() => toGoal(params, t('walk.defaultGoal')), [params, t]);
+  const askedParams = useAskedParams(params);
+  const asked = useMemo(() => toGoal(askedParams, t('walk.defaultGoal')), [askedParams, t]);
   const goal = isOpen ? details.goal : asked;
-  const targetKm = useWalkValue((walk) => figuresOf(walk, goal).targetKm);
+  const [draggedKm, dragTarget] = useState<number>();
+  const chosenKm = useWalkValue((walk) => figuresOf(walk, goal).targetKm);
+  const targetKm = draggedKm ?? chosenKm;
 
   const loopStart = useWalkValue(loopStartOf);
   const { plannedRoute } = details;
@@ -36,8 +57,15 @@ export function useWalk(params: WalkScreenParams | undefined) {
 
   useFocusEffect(
     useCallback(() => {
-      void logErrors('[Walk] not recovered:', recoverWalk());
-      return tracking ? undefined : findPosition();
+      if (tracking) return;
+      const follow = () => void logErrors('[Walk] not recovered:', recoverWalk());
+      follow();
+      const following = setInterval(follow, POLL_MS); // another tab may have the walk
+      const stopLooking = findPosition();
+      return () => {
+        clearInterval(following);
+        stopLooking();
+      };
     }, [tracking]),
   );
 
@@ -51,7 +79,8 @@ export function useWalk(params: WalkScreenParams | undefined) {
     askHeartTracking(start);
   }
 
-  const heartChoice = params?.heartTrackingPreferenceResolved ? Boolean(params.preselectedHeartTrackingEnabled) : null;
+  const isHeartChosen = params?.heartTrackingPreferenceResolved || !phone.VelmoraHealthConnect;
+  const heartChoice = isHeartChosen ? Boolean(params?.preselectedHeartTrackingEnabled) : null;
 
   function startOrPause() {
     if (tracking) void durdurTakip();
@@ -63,6 +92,7 @@ export function useWalk(params: WalkScreenParams | undefined) {
     details,
     goal,
     targetKm,
+    dragTarget,
     tracking,
     route,
     pickups,

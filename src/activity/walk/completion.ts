@@ -1,5 +1,5 @@
 import { i18n } from '../../core/i18n/i18n.ts';
-import { getLocalWalkHistoryForUser, saveWalkHistoryEntry } from '../../core/records/activity/walkHistory.ts';
+import { saveWalkHistoryEntry } from '../../core/records/activity/walkHistory.ts';
 import { getCurrentUser } from '../../core/session/session.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { getWalkSessionState, resetWalkSessionState, updateWalkSessionState } from '../../core/walk/walkSession.ts';
@@ -10,7 +10,7 @@ import { cancelRouteSearch } from '../route/routeService.ts';
 import { postWalkEvent } from './awards.ts';
 import { releaseFallDetection } from './fallGuard.ts';
 import { resolveWalkHeartSummary, withoutHeart } from './heartSummary.ts';
-import { removeStoredWalk, storeWalk } from './storedWalk.ts';
+import { putWalkDown, removeStoredWalk, storeWalk, walkTab } from './storedWalk.ts';
 import { stopTracking } from './tracking.ts';
 import { currentFigures, getWalkDetails, updateWalkDetails } from './walkDetails.ts';
 import { isBurnWalk } from './walkFigures.ts';
@@ -30,12 +30,18 @@ async function saveWalk(endedAt: number): Promise<EndedWalk> {
   if (!isSameUser()) throw new Error('The user has signed out.');
   const ended = { walk, goal, endedAt, heart: heart ?? withoutHeart('failed') };
   const entry = toHistoryEntry(user.id, ended);
-  const filed = (await getLocalWalkHistoryForUser(user.id)).find(({ id }) => id === entry.id);
-  // Another tab may have gone on with this walk and filed more of it.
-  if (!filed || filed.mesafe <= entry.mesafe) await saveWalkHistoryEntry(entry);
+  await saveWalkHistoryEntry(entry);
   if (isBurnWalk(goal)) postWalkEvent('walk_completed', `${goal.gida} icin yuruyusu tamamladi`, 16, entry.id);
   else postWalkEvent('walk_completed', `${entry.mesafe.toFixed(2)} km yuruyusu tamamladi`, 12, entry.id);
   return ended;
+}
+
+/** The next walk keeps what this page knows of permissions and position. */
+export function clearWalk(): void {
+  const { izinVar, stepPermission, currentPoint, locationPhase } = getWalkSessionState();
+  resetWalkSessionState();
+  updateWalkSessionState({ izinVar, stepPermission, currentPoint, locationPhase });
+  updateWalkDetails({ busyWith: null, unsavedEnd: null, wasInterrupted: false, isElsewhere: false });
 }
 
 /** Ends the walk and files it. When that fails, the walk stays open for another try. */
@@ -50,14 +56,13 @@ export async function endWalk(endedAt: number): Promise<Outcome> {
   if (!isSameUser()) return 'failed';
   if (summary === undefined) {
     updateWalkDetails({ busyWith: null, unsavedEnd: endedAt });
-    await storeWalk();
+    await putWalkDown();
     return 'failed';
   }
-  const { izinVar, currentPoint, locationPhase } = getWalkSessionState();
-  resetWalkSessionState();
-  updateWalkSessionState({ izinVar, currentPoint, locationPhase });
   await removeStoredWalk();
-  updateWalkDetails({ busyWith: null, unsavedEnd: null, summary });
+  clearWalk();
+  updateWalkDetails({ summary });
+  walkTab.end();
   return summary ? 'saved' : 'empty';
 }
 

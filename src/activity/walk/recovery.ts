@@ -4,37 +4,55 @@ import { i18n, textsReady } from '../../core/i18n/i18n.ts';
 import { onUserChange } from '../../core/session/signOuts.ts';
 import { getWalkSessionState, resetWalkSessionState, updateWalkSessionState } from '../../core/walk/walkSession.ts';
 import { phone } from '../../phone/index.ts';
+import { takeTurns } from '../../phone/memoryStore.ts';
 import { cancelRouteSearch } from '../route/routeService.ts';
-import { fileAbandonedWalk } from './completion.ts';
+import { clearWalk, fileAbandonedWalk } from './completion.ts';
 import { releaseFallDetection } from './fallGuard.ts';
-import { readStoredWalkSession, storeWalk } from './storedWalk.ts';
+import { hasStoredWalkChanged, readStoredWalkSession, storeWalk, walkTab } from './storedWalk.ts';
 import { isAbandoned, stopTracking } from './tracking.ts';
-import { resetWalkDetails, updateWalkDetails } from './walkDetails.ts';
+import { getWalkDetails, resetWalkDetails, updateWalkDetails } from './walkDetails.ts';
 
-let restoring: Promise<void> | undefined;
+const turns = takeTurns();
+const inTurn = <T>(work: () => Promise<T>) => turns('walk', work);
 
-async function restore(): Promise<void> {
+/** Shows the walk as it is stored by now: an earlier page or another tab may have left it, gone on with it or ended it. */
+async function takeUp(): Promise<void> {
+  const isElsewhere = await walkTab.isElsewhere();
+  if (!(await hasStoredWalkChanged()) && isElsewhere === getWalkDetails().isElsewhere) return;
   const stored = await readStoredWalkSession();
-  if (!stored) return;
+  if (!stored) return clearWalk();
   const { goal, lastActiveAt, wasInterrupted: wasBefore, plannedRoute, unsavedEnd, ...walk } = stored;
   const wasInterrupted = walk.tracking || wasBefore;
   // Permissions and position are this page's own.
   const { izinVar, stepPermission, currentPoint, locationPhase } = getWalkSessionState();
   const own = { izinVar, stepPermission, currentPoint, locationPhase };
-  updateWalkDetails({ goal, lastActiveAt, wasInterrupted, plannedRoute, unsavedEnd });
+  updateWalkDetails({ goal, lastActiveAt, wasInterrupted, plannedRoute, unsavedEnd, isElsewhere });
   updateWalkSessionState({ ...walk, ...own, tracking: false, sonDurum: '', lastPickupText: '' });
   await textsReady();
-  if (!walk.tracking || isAbandoned()) return;
+  if (!walk.tracking || isElsewhere || isAbandoned()) return;
   phone.toasts.show(i18n.t('app.walk.interrupted'), 'long');
   await storeWalk();
 }
 
-/** Brings a stored walk back paused, once for each page and user, and files one that is hours old. */
-export async function recoverWalk(): Promise<void> {
-  restoring ??= restore();
-  await restoring;
-  if (isAbandoned()) await fileAbandonedWalk();
-}
+/** Brings a stored walk back paused, or as another tab tracks it, and files one that is hours old. */
+export const recoverWalk = () =>
+  inTurn(async () => {
+    if (walkTab.isHere() || getWalkDetails().busyWith) return;
+    await takeUp();
+    if (isAbandoned() && (await walkTab.begin())) await fileAbandonedWalk();
+  });
+
+/** Before this tab goes on with the walk. Resolves with false when another one has it, or has just ended it. */
+export const claimWalk = () =>
+  inTurn(async () => {
+    if (walkTab.isHere()) return true;
+    const wasOpen = getWalkSessionState().startedAt !== null;
+    const isFree = await walkTab.begin();
+    await takeUp();
+    const isEnded = wasOpen && getWalkSessionState().startedAt === null;
+    if (isEnded) walkTab.end();
+    return isFree && !isEnded;
+  });
 
 function forgetWalk(): void {
   if (getWalkSessionState().startedAt) void releaseFallDetection();
@@ -42,7 +60,7 @@ function forgetWalk(): void {
   cancelRouteSearch();
   resetWalkSessionState();
   resetWalkDetails();
-  restoring = undefined;
+  walkTab.end();
 }
 
 /** At a sign-out: the walk waits in the store for its owner's return. */

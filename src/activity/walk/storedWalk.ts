@@ -1,12 +1,16 @@
 import { ACTIVE_WALK_KEY, PAUSED_WALK_KEY } from '../../core/records/activity/keys.ts';
+import { soleTab } from '../../core/session/soleTab.ts';
 import { readOptionalJSON } from '../../core/store/json.ts';
 import { getWalkSessionState, type WalkPoint, type WalkSessionState } from '../../core/walk/walkSession.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
-import { getWalkDetails, type WalkDetails } from './walkDetails.ts';
+import { getWalkDetails, noteStoredText, type WalkDetails } from './walkDetails.ts';
 
 type StoredWalk = WalkSessionState &
   Pick<WalkDetails, 'goal' | 'lastActiveAt' | 'wasInterrupted' | 'plannedRoute' | 'unsavedEnd'>;
+
+/** The tab that tracks or completes the walk. The others show it as it is stored. */
+export const walkTab = soleTab('walk');
 
 /** A stored track only has to give the walk's first and last point and a map link; the distance is stored by itself. */
 const MAX_STORED_POINTS = 100;
@@ -32,22 +36,41 @@ function serialise(): string {
   });
 }
 
-/** Writes the open walk. Never rejects: the walk goes on in memory. */
-export async function storeWalk(): Promise<void> {
+/** Writes the open walk. Resolves with false when that fails: the walk goes on in memory. */
+export async function storeWalk(): Promise<boolean> {
   const { startedAt, tracking } = getWalkSessionState();
-  if (!startedAt) return;
+  if (!startedAt || getWalkDetails().isElsewhere) return true;
   const text = serialise();
   const keys = tracking ? [ACTIVE_WALK_KEY] : [ACTIVE_WALK_KEY, PAUSED_WALK_KEY];
-  await logErrors('[Walk] not stored:', phone.store.setMany(keys.map((key) => [key, text])));
+  const stored = phone.store.setMany(keys.map((key) => [key, text])).then(() => true);
+  if (!(await logErrors('[Walk] not stored:', stored))) return false;
+  noteStoredText(text);
+  return true;
 }
 
-export const removeStoredWalk = () =>
-  logErrors('[Walk] stored copy not removed:', phone.store.removeMany([ACTIVE_WALK_KEY, PAUSED_WALK_KEY]));
+/** Stores the paused walk, and leaves it to whichever tab goes on with it. One that is not stored stays with this tab. */
+export async function putWalkDown(): Promise<void> {
+  const isStored = await storeWalk();
+  if (isStored && !getWalkSessionState().tracking) walkTab.end(); // it may have been resumed meanwhile
+}
+
+export async function removeStoredWalk(): Promise<void> {
+  noteStoredText(null);
+  await logErrors('[Walk] stored copy not removed:', phone.store.removeMany([ACTIVE_WALK_KEY, PAUSED_WALK_KEY]));
+}
 
 const isWalk = (record: Partial<StoredWalk> | null): record is StoredWalk =>
   typeof record?.startedAt === 'string' &&
   [record.routePoints, record.earnedBadges].every(Array.isArray) &&
   [record.mesafe, record.adimSayisi, record.lastActiveAt, record.goal?.kilo].every(Number.isFinite);
+
+/** Whether another tab has changed it since this page has last read or written it. */
+export async function hasStoredWalkChanged(): Promise<boolean> {
+  const text = await phone.store.get(ACTIVE_WALK_KEY);
+  const isChanged = text !== getWalkDetails().storedText;
+  noteStoredText(text);
+  return isChanged;
+}
 
 /** The active copy is never the older one; the paused copy serves when it is damaged. */
 export async function readStoredWalkSession(): Promise<StoredWalk | undefined> {

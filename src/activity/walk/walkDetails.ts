@@ -10,6 +10,10 @@ export interface WalkDetails {
   lastActiveAt: number;
   /** The page was closed in the middle of the walk: unlike a pause, what was walked meanwhile counts at the resume. */
   wasInterrupted: boolean;
+  /** Another tab tracks this walk; here it is only shown. */
+  isElsewhere: boolean;
+  /** The stored walk as this page has last read or written it. */
+  storedText: string | null;
   plannedRoute: PlannedWalkRoute | null;
   isPreparingRoute: boolean;
   /** Why distance is not being counted right now. */
@@ -28,6 +32,8 @@ const freshDetails = (): WalkDetails => ({
   goal: toGoal(undefined, ''),
   lastActiveAt: 0,
   wasInterrupted: false,
+  isElsewhere: false,
+  storedText: null,
   plannedRoute: null,
   isPreparingRoute: false,
   signalProblem: null,
@@ -48,9 +54,14 @@ export function updateWalkDetails(patch: Partial<WalkDetails>): void {
   for (const listener of listeners) listener();
 }
 
-/** Written in place: no screen shows it, so none is rendered for it. */
+// Written in place: no screen shows them, so none is rendered for them.
+
 export function noteActivity(time: number): void {
   details.lastActiveAt = time;
+}
+
+export function noteStoredText(text: string | null): void {
+  details.storedText = text;
 }
 
 export const resetWalkDetails = () => updateWalkDetails(freshDetails());

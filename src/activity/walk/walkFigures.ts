@@ -33,15 +33,16 @@ export const hasResumeProgress = (walk: WalkSessionState) =>
   walk.earnedBadges.length > 0 ||
   walk.velmoraScore > 0;
 
+export const kcalOver = (km: number, { kilo }: WalkGoal) => km * Math.max(kilo, 40) * KCAL_PER_KG_KM;
+
 type Measured = Pick<WalkSessionState, 'mesafe' | 'adimSayisi' | 'velmoraScore' | 'targetKmInput'>;
 
 export function figuresOf({ mesafe, adimSayisi, velmoraScore, targetKmInput }: Measured, goal: WalkGoal) {
   const { hedefKalori, kilo } = goal;
   const km = mesafe / 1000;
-  const kcalPerKm = Math.max(kilo, 40) * KCAL_PER_KG_KM;
   const burnKm = Math.max(1, hedefKalori / Math.max(kilo * KCAL_PER_KG_KM, 45));
   const targetKm = isBurnWalk(goal) ? Number(burnKm.toFixed(1)) : Math.max(1, parseDecimal(targetKmInput) || 3);
-  const calories = km * kcalPerKm;
+  const calories = kcalOver(km, goal);
   const burned = Math.min(hedefKalori, calories);
   return {
     km,
@@ -49,8 +50,6 @@ export function figuresOf({ mesafe, adimSayisi, velmoraScore, targetKmInput }: M
     score: velmoraScore,
     targetKm,
     calories,
-    /** What the target distance would burn. */
-    calorieBand: Math.max(90, targetKm * kcalPerKm),
     burned,
     remaining: hedefKalori - burned,
     isBurnDone: hedefKalori - burned <= 1,

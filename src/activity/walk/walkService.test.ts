@@ -224,6 +224,24 @@ test('a reloaded walk comes back paused with its goal, and one that is hours old
   expect([...texts.keys()].filter((key) => key.startsWith('@yuruyus'))).toEqual([]);
 });
 
+test.each([
+  { isPaused: false, sure: 2, day: 4, why: 'the phone closed the page, and nobody knows of a walk after that' },
+  { isPaused: true, sure: 202, day: 5, why: 'a pause by hand belongs to the walk' },
+])('completed 200 minutes later, after midnight, a walk took $sure minutes: $why', async ({ isPaused, sure, day }) => {
+  vi.setSystemTime(new Date(2026, 4, 4, 23));
+  const page = await openPage();
+  await page.baslatTakip(GOAL);
+  await walk(300);
+  if (isPaused) await page.durdurTakip();
+  const next = await openPage();
+  await next.recoverWalk();
+  await vi.advanceTimersByTimeAsync(200 * 60_000);
+  await next.tamamla();
+  const [entry] = await next.log();
+  expect([entry?.sure, new Date(entry?.tarih ?? '').getDate()]).toEqual([sure, day]);
+  expect(next.getWalkDetails().summary?.endedAt).toBe(Date.parse(entry?.createdAt ?? ''));
+});
+
 test('the older copy of a walk in another tab does not replace what this one has filed', async () => {
   const other = await openPage();
   await other.baslatTakip(GOAL);

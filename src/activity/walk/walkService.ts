@@ -12,8 +12,8 @@ import { postWalkEvent, say } from './awards.ts';
 import { endWalk, fileAbandonedWalk } from './completion.ts';
 import { guardAgainstFalls } from './fallGuard.ts';
 import { offerLocationSettings, requestLocationPermission } from './position.ts';
-import { recoverWalk } from './recovery.ts';
-import { removeStoredWalk, storeWalk } from './storedWalk.ts';
+import { claimWalk, recoverWalk } from './recovery.ts';
+import { putWalkDown, removeStoredWalk, walkTab } from './storedWalk.ts';
 import { isAbandoned, startTracking, stopTracking } from './tracking.ts';
 import { currentFigures, getWalkDetails, updateWalkDetails } from './walkDetails.ts';
 import { hasResumeProgress, isBurnWalk, type WalkGoal } from './walkFigures.ts';
@@ -53,6 +53,7 @@ export async function baslatTakip(goal: WalkGoal, requestedHeartTracking = false
   ]).finally(() => updateWalkDetails({ busyWith: null }));
   if (!isSameUser()) return;
   if (!isAllowed) return offerLocationSettings('walk.locationTitle', 'walk.locationBody');
+  if (!(await claimWalk()) || getWalkSessionState().tracking) return;
 
   if (hasResumeProgress(getWalkSessionState())) {
     const status = describeTracking(getWalkDetails().goal, currentFigures().targetKm);
@@ -68,14 +69,16 @@ export async function baslatTakip(goal: WalkGoal, requestedHeartTracking = false
 export async function durdurTakip(): Promise<void> {
   if (!getWalkSessionState().tracking) return;
   say(speakWalkMessage('voice.walk.paused'));
-  await Promise.all([stopTracking(), storeWalk()]);
+  await Promise.all([stopTracking(), putWalkDown()]);
 }
 
 /** Completes the walk, also as the retry after a failed save. */
 export async function tamamla(): Promise<void> {
-  const { busyWith, unsavedEnd, lastActiveAt } = getWalkDetails();
-  if (busyWith) return;
-  const outcome = await endWalk(unsavedEnd ?? (isAbandoned() ? lastActiveAt : Date.now()));
+  const isOwn = walkTab.isHere() || (await claimWalk());
+  if (!isOwn || getWalkDetails().busyWith) return;
+  const { unsavedEnd, lastActiveAt, wasInterrupted } = getWalkDetails();
+  // Whoever comes back to a walk that the phone has closed did not walk until now.
+  const outcome = await endWalk(unsavedEnd ?? (wasInterrupted || isAbandoned() ? lastActiveAt : Date.now()));
   if (outcome === 'saved') say(speakWalkMessage('voice.walk.completed'));
   if (outcome === 'empty') phone.toasts.show(i18n.t('app.walk.nothingToSave'), 'long');
 }

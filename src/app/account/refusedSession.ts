@@ -1,33 +1,45 @@
 import { SESSION_REFUSED_EVENT } from '../../core/clients/request.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { navigationRef } from '../../core/navigation/routes.ts';
+import { TAKE_OVER, takeOverOf } from '../../core/session/purge.ts';
 import { dropUserToken, isSignedOutByServer } from '../../core/session/session.ts';
+import { onUserChange } from '../../core/session/signOuts.ts';
 import { phone, type Subscription } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
+import { DEMO_LOCAL_STORAGE_USER_ID } from '../../shared/demoUser.ts';
 import { isSignInReturning } from './signInLink.ts';
 
 /** Stands until the user has read it: the app may be closed just then, and nothing would be sent from then on. */
 const UNREAD = 've_session_ended';
-/** The id of an account that the backend has deleted, until its records are cleared from this phone. */
+/** The id of an account that the backend has deleted, until nothing on this phone is stored under it. */
 const DELETED = 've_account_deleted';
 
 /**
  * The backend has ended the session, because the password was changed on another phone or nobody used this one for long.
  * Everything stays here and goes on waiting to be sent; the user is told, at each start too, until they sign in again.
- * Only if the backend says that the account was deleted does the user get the choice to clear its records.
+ * Only if the backend says that the account was deleted does the user get the choice to clear its records. Those that are
+ * kept become the demo user's when their owner leaves.
  */
 export function watchRefusedSession(): Subscription {
   void tellAtStart().catch(() => {});
-  return phone.events.on(SESSION_REFUSED_EVENT, async ({ token, isAccountDeleted }) => {
+  const changes = onUserChange(() => void logErrors('[Account] records not cleared:', clearDeleted()));
+  const refusals = phone.events.on(SESSION_REFUSED_EVENT, async ({ token, isAccountDeleted }) => {
     if (!(await dropUserToken(token))) return;
     const userId = await phone.store.get('userId').catch(() => null);
     if (isAccountDeleted && userId) {
-      await phone.store.set(DELETED, userId).catch(() => {});
+      const isKept: [string, string] = [TAKE_OVER, takeOverOf(userId, DEMO_LOCAL_STORAGE_USER_ID)];
+      await phone.store.setMany([[DELETED, userId], isKept]).catch(() => {});
       return offerToClear(userId);
     }
     await phone.store.set(UNREAD, 'true').catch(() => {});
     await tellToSignIn();
   });
+  return {
+    remove() {
+      changes.remove();
+      refusals.remove();
+    },
+  };
 }
 
 async function tellAtStart(): Promise<void> {
@@ -37,8 +49,7 @@ async function tellAtStart(): Promise<void> {
     isSignInReturning(),
   ]);
   if (deletedId) {
-    // Once it is signed out, nobody can ever open the records again.
-    if (deletedId !== userId) await clear(deletedId);
+    if (deletedId !== userId) await clearDeleted();
     else if (isSignedOut) return offerToClear(deletedId);
     else await phone.store.remove(DELETED); // it has signed in: the server has it again, perhaps from a backup
   }
@@ -53,17 +64,20 @@ async function tellToSignIn(): Promise<void> {
   await phone.store.remove(UNREAD).catch(() => {});
 }
 
-async function clear(userId: string): Promise<void> {
+/** Once the account is signed out, nobody could ever open what is still stored under its id. */
+async function clearDeleted(): Promise<void> {
+  const [deletedId, userId] = await phone.store.getMany([DELETED, 'userId']);
+  if (!deletedId || deletedId === userId) return;
   const { clearRecordsOf } = await import('../../core/session/clearRecords.ts');
-  await clearRecordsOf(userId);
+  await clearRecordsOf(deletedId);
   await phone.store.remove(DELETED);
 }
 
 function offerToClear(userId: string): Promise<void> {
-  const leave = async () => {
-    const isStillHere = (await phone.store.get('userId')) === userId; // another tab may have gone on
-    if (isStillHere) await (await import('../../core/session/signOut.ts')).signOut();
-    await clear(userId);
+  const clear = async () => {
+    if ((await phone.store.get('userId')) !== userId) return; // another tab has gone on
+    await phone.store.remove(TAKE_OVER);
+    await (await import('../../core/session/signOut.ts')).signOut();
   };
   const { t } = i18n;
   return phone.dialogs.alert(t('app.session.deletedTitle'), t('app.session.deletedBody'), [
@@ -71,7 +85,7 @@ function offerToClear(userId: string): Promise<void> {
     {
       text: t('app.session.clearRecords'),
       style: 'destructive',
-      onPress: () => void logErrors('[Account] records not cleared:', leave()),
+      onPress: () => void logErrors('[Account] records not cleared:', clear()),
     },
   ]);
 }

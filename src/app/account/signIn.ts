@@ -2,18 +2,12 @@ import { APP_CONFIG, hasConfiguredApiUrl } from '../../core/config/config.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { identityOf, takeProfileOfAccount } from '../../core/records/account/profile.ts';
 import { runJobs } from '../../core/session/jobs.ts';
-import {
-  getUserInfo,
-  purgeDemoArtifactsForRealSession,
-  purgeNonCurrentUserArtifacts,
-  setUserInfo,
-  writeSessionKeys,
-} from '../../core/session/session.ts';
+import { getUserInfo, purgeNonCurrentUserArtifacts, startAccountSession } from '../../core/session/session.ts';
 import { leaveUser } from '../../core/session/signOut.ts';
 import { noteUserChange } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
-import { isAccountId } from '../../shared/demoUser.ts';
+import { isDemoId } from '../../shared/demoUser.ts';
 import { keepPassword } from './confirmation.ts';
 import { done, type Notice, notice, post, textOf } from './notice.ts';
 import { openWebSignIn, renewToken, SIGN_IN_CALLBACK, takeState } from './signInLink.ts';
@@ -35,8 +29,14 @@ export async function completeSignIn(result: SignInResult): Promise<void> {
   const id = String(result.userId ?? '');
   const name = textOf(result.name) ?? textOf(result.username);
   const before = await getUserInfo();
-  // After a session that has expired there was no sign-out: another account's jobs still run.
-  if (isAccountId(before.id) && before.id !== id) await leaveUser(before.id);
+  // Only the backend knows whether it has records of the account, but for those that still wait on this phone.
+  const { hasUnsentWrites } = await import('../../core/session/accountChange.ts');
+  const isNew = String(result.isNew) === 'true' && !(await hasUnsentWrites(id));
+  // A new account goes on with what runs in the demo. Anybody else's walk or night is not this account's.
+  if (before.id !== id && !(isNew && isDemoId(before.id))) {
+    await leaveUser(before.id);
+    await getUserInfo(); // the demo user's: what a deleted account has left here is now the demo's
+  }
 
   const keys: [string, string][] = [
     ['userToken', token],
@@ -45,8 +45,7 @@ export async function completeSignIn(result: SignInResult): Promise<void> {
   ];
   if (name) keys.push(['userName', name]);
   if (id) keys.push(['userId', id]);
-  await writeSessionKeys(keys);
-  await setUserInfo({
+  const user = {
     // The same user signing in again keeps weight and height.
     ...(before.id === id && { kilo: before.kilo, boy: before.boy }),
     ...identityOf(result),
@@ -54,9 +53,8 @@ export async function completeSignIn(result: SignInResult): Promise<void> {
     email,
     name: name ?? email,
     demo: false,
-  });
-  await getUserInfo(); // runs the change of account, before the demo's leftovers are removed
-  await purgeDemoArtifactsForRealSession().catch(() => {});
+  };
+  await startAccountSession(user, keys, isNew);
   await logErrors('[Account] avatar and country not stored:', takeProfileOfAccount(result));
   noteUserChange();
   void settleIn(id, email);

@@ -5,7 +5,6 @@ import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
 import { forwardSignedInUser, startDemoSession } from './introSession.ts';
 
-const DEMO_LEFTOVER = 'VE_DEMO_CALORIE_GOAL';
 const KEYS = ['userId', 'userEmail', 'userName'];
 
 let texts: Map<string, string>;
@@ -18,7 +17,6 @@ beforeEach(() => {
 });
 
 const keep = (stored: Record<string, string>) => {
-  texts.set(DEMO_LEFTOVER, '1800');
   for (const [key, text] of Object.entries(stored)) texts.set(key, text);
 };
 
@@ -40,7 +38,7 @@ describe('whoever is signed in is sent home', () => {
     keep(stored);
     await forwardSignedInUser(openHome);
     expect(openHome).toHaveBeenCalledOnce();
-    expect(await phone.store.getMany([...KEYS, DEMO_LEFTOVER])).toEqual([...keys, null]);
+    expect(await phone.store.getMany(KEYS)).toEqual(keys);
   });
 
   test('even when the phone can no longer write', async () => {
@@ -86,7 +84,6 @@ describe('the demo start', () => {
     expect(i18n.language).toBe(language);
     expect(await phone.store.getMany(['appLang', ...KEYS])).toEqual([language, '0', DEMO_EMAIL, name]);
     expect(JSON.parse(texts.get('user-info') ?? '')).toMatchObject({ id: '0', name, kilo: 70, boy: 170, demo: true });
-    expect(texts.has(DEMO_LEFTOVER)).toBe(true);
     expect(openHome).toHaveBeenCalledOnce();
   });
 

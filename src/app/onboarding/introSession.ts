@@ -1,11 +1,5 @@
 import { applyLanguage, i18n } from '../../core/i18n/i18n.ts';
-import {
-  DEMO_EMAIL,
-  DEMO_LOCAL_STORAGE_USER_ID,
-  purgeDemoArtifactsForRealSession,
-  startSession,
-  writeSessionKeys,
-} from '../../core/session/session.ts';
+import { DEMO_EMAIL, DEMO_LOCAL_STORAGE_USER_ID, startSession, writeSessionKeys } from '../../core/session/session.ts';
 import { phone } from '../../phone/index.ts';
 import { isAccountEmail, isAccountId } from '../../shared/demoUser.ts';
 
@@ -67,7 +61,6 @@ export async function forwardSignedInUser(openHome: () => void): Promise<void> {
       ['userName', person.name],
     ]).catch(() => {});
   }
-  await purgeDemoArtifactsForRealSession().catch(() => {});
   openHome();
 }
 

@@ -2,7 +2,7 @@ import { watchDayChange } from '../../core/day/dayChange.ts';
 import type { Job } from '../../core/session/jobs.ts';
 import { resumePayment } from '../../nutrition/donation/paymentLink.ts';
 import { phone } from '../../phone/index.ts';
-import { resumeSafetyIfNeeded } from '../../safety/resumeIfNeeded.ts';
+import { keepSafetyOn } from '../../safety/resumeIfNeeded.ts';
 import { logErrors } from '../../shared/async.ts';
 import { openInvitation } from '../account/invitationLink.ts';
 import { watchRefusedSession } from '../account/refusedSession.ts';
@@ -21,7 +21,7 @@ const flushOnReconnect = () =>
 /** Everything that runs without a screen. Load a job's code with `import()`, so that the first screen does not pay for it. */
 export const JOBS: Job[] = [
   { name: 'day change', when: 'start', run: watchDayChange },
-  { name: 'fall detection', when: 'start', run: resumeSafetyIfNeeded },
+  { name: 'fall detection', when: 'start', run: keepSafetyOn },
   { name: 'storage problems', when: 'start', run: reportStorageProblems },
   { name: 'refused session', when: 'start', run: watchRefusedSession },
   { name: 'web sign-in', when: 'start', run: resumeSignIn },

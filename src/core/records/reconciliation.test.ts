@@ -25,10 +25,10 @@ test('what was saved offline is sent once, whether it waited or was lost from th
   await saveStory(story);
   await writeJSON('VE_SYNC_QUEUE', []);
   await saveStory(story);
-  expect(await reconcileLocalUserDataToRemote('1007')).toEqual({ migrated: 0, queued: 0 });
+  expect(await reconcileLocalUserDataToRemote('1007')).toBe(0);
   const sent = startBackend();
-  expect(await reconcileLocalUserDataToRemote('1007')).toEqual({ migrated: 0, queued: 1 });
-  expect(await reconcileLocalUserDataToRemote('1007')).toEqual({ migrated: 0, queued: 0 });
+  expect(await reconcileLocalUserDataToRemote('1007')).toBe(1);
+  expect(await reconcileLocalUserDataToRemote('1007')).toBe(0);
   const stories = (await getStories('1007')).filter(({ userId }) => userId === '1007');
   expect(writesOf(sent).sort()).toEqual(stories.map(({ id }) => ['story', id]).sort());
   expect(stories.map(({ syncStatus }) => syncStatus)).toEqual(['synced', 'synced']);
@@ -38,7 +38,7 @@ test('what another phone has sent is fetched, and never sent back', async () => 
   const sent = startBackend();
   const round = { id: 'jump-1', userId: '1007', jumps: 5, score: 5, createdAt: '2026-03-28T10:00:00.000Z' };
   await mergeRemoteRows(JUMP_SESSIONS, '1007', [round]);
-  expect(await reconcileLocalUserDataToRemote('1007')).toEqual({ migrated: 0, queued: 0 });
+  expect(await reconcileLocalUserDataToRemote('1007')).toBe(0);
   expect(writesOf(sent)).toEqual([]);
 });
 
@@ -79,31 +79,20 @@ test('answers that are saved in the middle of it are not replaced by the earlier
   expect(sent.findLast(({ path }) => path.endsWith('/survey'))?.body).toMatchObject({ age: 31 });
 });
 
-test('the demo user’s records become the account’s, another account’s never do', async () => {
+test('nobody else’s records are ever sent for an account', async () => {
   const sent = startBackend();
   const row = { id: 'a', title: 'Ayran', createdAt: '2026-03-28T10:00:00.000Z', updatedAt: '2026-03-28T10:00:00.000Z' };
-  await writeJSON('VE_CONSUMPTION_LOG', [
-    { ...row, userId: '0' },
-    { ...row, id: 'b', userId: '1009' },
-  ]);
-  await writeJSON('VE_CUSTOM_BEVERAGES', [
-    { ...row, userId: '0' },
-    { ...row, id: 'b', userId: '1007', syncStatus: 'synced' },
-  ]);
-  await writeJSON('VE_WALK_HISTORY', [{ ...row, userId: '0' }]);
+  const rows = ['0', '', '1009'].map((userId) => ({ ...row, id: `of ${userId}`, userId }));
+  const lists = ['VE_CONSUMPTION_LOG', 'VE_CUSTOM_BEVERAGES', 'VE_WALK_HISTORY', 'VE_JUMP_SESSIONS'];
+  for (const key of lists) await writeJSON(key, rows);
+  await writeJSON('VE_FRIEND_CHALLENGES', [{ ...row, creatorUserId: '0', participants: [], syncStatus: 'pending' }]);
   await writeJSON('VE_EMERGENCY_SETTINGS:1009', { contacts: [{ id: 'contact-1', phone: '5551234' }] });
-  await writeJSON('VE_BODY_METRICS:1007', { currentWeight: '70' });
-  await getStories('1007');
-  expect(await reconcileLocalUserDataToRemote('0')).toEqual({ migrated: 0, queued: 0 });
-  expect(await reconcileLocalUserDataToRemote(' 1007 ')).toEqual({ migrated: 1, queued: 2 });
-  expect(await ownersIn('VE_CONSUMPTION_LOG')).toEqual(['1007', '1009']);
-  expect(await ownersIn('VE_CUSTOM_BEVERAGES')).toEqual(['0', '1007']);
-  expect(await ownersIn('VE_WALK_HISTORY')).toEqual(['1007']);
-  expect(writesOf(sent).sort()).toEqual([
-    ['body_metrics', undefined],
-    ['consumption', 'a'],
-    ['walk_history', 'a'],
-  ]);
+  await writeJSON('VE_BODY_METRICS:0', { currentWeight: '70' });
+  await writeJSON('VE_BODY_METRICS:1007', { currentWeight: '80' });
+  expect(await reconcileLocalUserDataToRemote('0')).toBe(0);
+  expect(await reconcileLocalUserDataToRemote(' 1007 ')).toBe(1);
+  for (const key of lists) expect(await ownersIn(key)).toEqual(['0', '', '1009']);
+  expect(writesOf(sent)).toEqual([['body_metrics', undefined]]);
   expect(sent.every(({ body }) => (body.userId ?? '1007') === '1007')).toBe(true);
   expect(await getSyncQueue()).toEqual([]);
 });

@@ -1,12 +1,20 @@
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
-import { DEMO_LOCAL_STORAGE_USER_ID, isAccountId, isDemoId } from '../../shared/demoUser.ts';
+import { isAccountId, isDemoId } from '../../shared/demoUser.ts';
 import { type Declaration, type ListRule, loadDeclarations } from '../store/declarations.ts';
 import { changeValues, damagedKey, plainText, readOptionalJSON, type Slot } from '../store/json.ts';
-import { isOwn, withOwner } from '../store/owners.ts';
-import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from '../sync/syncQueue.ts';
+import { withOwner } from '../store/owners.ts';
+import {
+  getSyncQueue,
+  ownerOf,
+  requestFlush,
+  SYNC_QUEUE,
+  type SyncOperation,
+  withOperations,
+} from '../sync/syncQueue.ts';
+import { DEMO_GOAL_COPIES, VALUES_OWNER } from './purge.ts';
 
-// Applies each record's `atAccountChange` (see `store/declarations.ts`). Runs under the session lock.
+// What each record's declaration says of a change of user (see `store/declarations.ts`). Runs under the session lock.
 
 type Row = { id?: unknown; userId?: unknown; syncStatus?: string };
 type ByUser<T> = Record<string, T>;
@@ -16,20 +24,66 @@ export const asideOf = <T>(key: string): Slot<ByUser<T>> => ({ key: `VE_SET_ASID
 
 const slotOf = (key: string): Slot<unknown> => ({ key, initial: null });
 
-/** Hands the "setAside" values from one user to the next, and records the new one under `ownerKey` in the same write. */
-export async function swapValues(from: string, to: string, ownerKey: string): Promise<void> {
+/** Hands the "setAside" values from one user to the next, who keeps them if it takes over everything. */
+export async function swapValues(from: string, to: string, takesOver: boolean): Promise<void> {
   const keys = (await loadDeclarations()).filter((one) => one.atAccountChange === 'setAside').map(({ key }) => key);
   const asText = (key: string): Slot<string | null> => ({ key, initial: null, format: plainText });
   const [, , ...texts] = await changeValues<
     [string | null, ByUser<Record<string, string | null>>, ...(string | null)[]]
-  >([asText(ownerKey), asideOf('values'), ...keys.map(asText)], (_, { [to]: waiting, ...others }, ...current) => {
-    // An account that is new on this phone adopts the demo user's values.
-    if (isDemoId(from) && !waiting) return [to, others, ...current];
-    const aside = { ...others, [from]: Object.fromEntries(keys.map((key, i) => [key, current[i] ?? null])) };
+  >([asText(VALUES_OWNER), asideOf('values'), ...keys.map(asText)], (_, { [to]: waiting, ...others }, ...current) => {
+    const left = Object.fromEntries(keys.map((key, i) => [key, current[i] ?? null]));
+    const next = keys.map((key) => (takesOver && left[key]) || waiting?.[key]);
     // A transaction cannot remove a key: an empty text counts as absent.
-    return [to, aside, ...keys.map((key, i) => waiting?.[key] ?? (current[i] ? '' : null))];
+    const texts = next.map((text, i) => text ?? (current[i] ? '' : null));
+    return [to, takesOver ? others : { ...others, [from]: left }, ...texts];
   });
   await phone.store.removeMany(keys.filter((_, i) => texts[i] === ''));
+}
+
+/** Gives a user's value to the next one, and queues its sending in the same write. */
+const takeOverValue = ({ key, sendAdopted }: Declaration, from: string, to: string) =>
+  changeValues<[unknown, unknown, SyncOperation[]]>(
+    [slotOf(key + from), slotOf(key + to), SYNC_QUEUE],
+    (value, own, queue) => {
+      if (value === null) return [value, own, queue];
+      const taken = withOwner(value, from, to);
+      return [null, taken, withOperations(queue, sendAdopted?.(taken as never, to) ?? [])];
+    },
+  );
+
+/** The same for a shared list, or a single record that names its owner. */
+const takeOverRows = ({ key, sendAdopted }: Declaration, from: string, to: string) =>
+  changeValues<[unknown, SyncOperation[]]>([slotOf(key), SYNC_QUEUE], (stored, queue) => {
+    if (!Array.isArray(stored)) return [withOwner(stored, from, to), queue];
+    const taken: Row[] = [];
+    const rows = stored.map((row: Row) => {
+      const own = withOwner(row, from, to) as Row;
+      if (own === row) return row;
+      taken.unshift({ ...own, syncStatus: 'pending' });
+      return taken[0];
+    });
+    const operations = taken.flatMap((row) => sendAdopted?.(row as never, to) ?? []);
+    return taken.length > 0 ? [rows, withOperations(queue, operations)] : [stored, queue];
+  });
+
+/** Gives all that one user has recorded on this phone to another. May be repeated; rejects at the first failure. */
+export async function takeOverRecords(from: string, to: string): Promise<void> {
+  const stored = await phone.store.keys();
+  for (const record of await loadDeclarations()) {
+    const { key, perUser, atAccountChange: rule, adoptsDemo } = record;
+    if (!stored.includes(perUser ? key + from : key) || key === SYNC_QUEUE.key) continue;
+    if (adoptsDemo === false && isDemoId(from)) continue;
+    if (perUser) await takeOverValue(record, from, to);
+    else if (typeof rule === 'function' || rule === 'removeForeign') await takeOverRows(record, from, to);
+  }
+  if (isDemoId(from)) await phone.store.removeMany([...DEMO_GOAL_COPIES]);
+  requestFlush();
+}
+
+/** Whether the phone has writes of the account that the backend does not know yet. */
+export async function hasUnsentWrites(userId: string): Promise<boolean> {
+  const aside = await readOptionalJSON<ByUser<SyncOperation[]>>(asideOf(SYNC_QUEUE.key).key);
+  return [...(await getSyncQueue()), ...(aside?.[userId] ?? [])].some(({ payload }) => ownerOf(payload) === userId);
 }
 
 /** The account for which a row waits on the phone: the backend lacks it, so it must not be purged. */
@@ -39,20 +93,11 @@ function waitsFor(record: Declaration, row: Row, previousId: string | null): str
   return isLacking ? String(row.userId ?? '').trim() : null;
 }
 
-/** For an account that has been on this phone before: what was recorded in the demo since may be a guest's. */
-const withoutAdoption =
-  (rule: ListRule): ListRule =>
-  (rows, userId) => {
-    const own = { userId, creatorUserId: userId }; // who has a row in the list adopts none
-    return rule([...rows, own as never], userId).filter((row) => row !== own);
-  };
-
 /** Filters a shared list, sets aside other accounts' unsent rows, and brings back this account's. */
-async function changeList(record: Declaration, rule: ListRule, userId: string, previousId: string | null) {
-  const { key, sendAdopted } = record;
-  await changeValues<[unknown, ByUser<Row[]>, ...SyncOperation[][]]>(
-    [slotOf(key), asideOf(key), ...(sendAdopted ? [SYNC_QUEUE] : [])],
-    (stored, { [userId]: returning = [], ...aside }, ...queues) => {
+const changeList = (record: Declaration, rule: ListRule, userId: string, previousId: string | null) =>
+  changeValues<[unknown, ByUser<Row[]>]>(
+    [slotOf(record.key), asideOf(record.key)],
+    (stored, { [userId]: returning = [], ...aside }) => {
       const staying: Row[] = [];
       const leaving: ByUser<Row[]> = {};
       for (const row of Array.isArray(stored) ? (stored as Row[]) : []) {
@@ -61,39 +106,18 @@ async function changeList(record: Declaration, rule: ListRule, userId: string, p
         else staying.push(row);
       }
       for (const [owner, rows] of Object.entries(leaving)) aside[owner] = [...rows, ...(aside[owner] ?? [])];
-      const kept = rule(staying as never[], userId);
-      const known = new Set<unknown>(staying);
-      const adopted = kept.filter((row) => !known.has(row)).reverse();
-      const operations = adopted.flatMap((row) => sendAdopted?.(row as never, userId) ?? []);
       const isEmpty = Object.keys(aside).length === 0 && returning.length === 0;
-      return [
-        [...kept, ...returning],
-        // Null leaves the key unwritten.
-        (isEmpty ? null : aside) as ByUser<Row[]>,
-        ...queues.map((queue) => withOperations(queue, operations)),
-      ];
-    },
-  );
-}
-
-/** Copies the demo user's value to an account that has none, and queues its sending in the same write. */
-const adoptValue = ({ key, sendAdopted }: Declaration, userId: string) =>
-  changeValues<[unknown, unknown, SyncOperation[]]>(
-    [slotOf(key + DEMO_LOCAL_STORAGE_USER_ID), slotOf(key + userId), SYNC_QUEUE],
-    (demo, own, queue) => {
-      if (demo === null || own !== null) return [demo, own, queue];
-      const adopted = withOwner(demo, userId);
-      return [null, adopted, withOperations(queue, sendAdopted?.(adopted as never, userId) ?? [])];
+      // Null leaves the key unwritten.
+      return [[...rule(staying as never[], userId), ...returning], (isEmpty ? null : aside) as ByUser<Row[]>];
     },
   );
 
-const keysOf = ({ key, perUser }: Declaration, stored: string[]) =>
-  stored.filter((one) => (perUser ? one.startsWith(key) : one === key));
-
-async function isForeign(record: Declaration, key: string, userId: string): Promise<boolean> {
-  if (record.perUser) return !['', userId].includes(key.slice(record.key.length).trim());
-  const value = await readOptionalJSON<Row>(key);
-  return value !== null && !isOwn(userId)(value);
+/** The stored keys of the record that hold another account's value. */
+async function foreignKeys({ key, perUser }: Declaration, stored: string[], userId: string): Promise<string[]> {
+  const isForeign = (owner: unknown) => isAccountId(owner) && String(owner).trim() !== userId;
+  if (perUser) return stored.filter((one) => one.startsWith(key) && isForeign(one.slice(key.length)));
+  const value = stored.includes(key) ? await readOptionalJSON<Row>(key) : null;
+  return value && (value.userId === undefined || isForeign(value.userId)) ? [key] : [];
 }
 
 /**
@@ -103,32 +127,12 @@ async function isForeign(record: Declaration, key: string, userId: string): Prom
 export async function changeAccount(userId: string, previousId: string | null): Promise<string[]> {
   const stored = await phone.store.keys().catch((): string[] => []);
   const gone = stored.filter((key) => key.startsWith(damagedKey('')));
-  const records = await loadDeclarations();
-  const isKnown = records.some(
-    ({ key, perUser, atAccountChange }) => perUser && atAccountChange === 'keep' && stored.includes(key + userId),
-  );
-  for (const record of records) {
+  for (const record of await loadDeclarations()) {
     const { key, atAccountChange: rule } = record;
-    const step = (work: Promise<unknown>) => logErrors(`[Session] ${key} not handed over:`, work);
-    if (typeof rule === 'function') {
-      if (!stored.includes(key) && !stored.includes(asideOf(key).key)) continue;
-      await step(changeList(record, isKnown ? withoutAdoption(rule) : rule, userId, previousId));
-      gone.push(damagedKey(key));
-      continue;
-    }
-    if (
-      !isKnown &&
-      record.perUser &&
-      record.adoptsDemo !== false &&
-      stored.includes(key + DEMO_LOCAL_STORAGE_USER_ID)
-    ) {
-      await step(adoptValue(record, userId));
-    }
-    for (const one of keysOf(record, stored)) {
-      if (rule === 'removeForeign' && (await isForeign(record, one, userId))) gone.push(one);
-      // On a phone that no account has used before, such records are this person's own from the demo.
-      if (rule === 'removeUnowned' && previousId !== null) gone.push(one);
-    }
+    if (rule === 'removeForeign') gone.push(...(await foreignKeys(record, stored, userId)));
+    if (typeof rule !== 'function' || !(stored.includes(key) || stored.includes(asideOf(key).key))) continue;
+    await logErrors(`[Session] ${key} not handed over:`, changeList(record, rule, userId, previousId));
+    gone.push(damagedKey(key));
   }
   requestFlush();
   return gone;

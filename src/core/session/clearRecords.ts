@@ -4,7 +4,7 @@ import { type Declaration, loadDeclarations } from '../store/declarations.ts';
 import { changeValues, damagedKey, readOptionalJSON, type Slot } from '../store/json.ts';
 import { isOwn, takesPartIn } from '../store/owners.ts';
 import { asideOf } from './accountChange.ts';
-import { accountOfMarker, CLEANUP_MARKER } from './purge.ts';
+import { accountOfMarker, CLEANUP_MARKER, VALUES_OWNER } from './purge.ts';
 import { getUserInfo } from './session.ts';
 
 type Row = { uri?: unknown; userId?: unknown };
@@ -35,7 +35,8 @@ async function clearList(key: string, userId: string, isGone: (row: unknown) => 
 
 /** Removes all that this phone keeps of an account that no longer exists and is signed out. What others recorded stays. */
 export async function clearRecordsOf(userId: string): Promise<void> {
-  await getUserInfo(); // sets the values aside that were the account's
+  await getUserInfo(); // gives the next user what is theirs
+  if ((await phone.store.get(VALUES_OWNER)) === userId) throw new Error('The account is still in use');
   const [stored, marker] = await Promise.all([phone.store.keys(), phone.store.get(CLEANUP_MARKER)]);
   const isLastAccount = accountOfMarker(marker) === userId;
   const gone = isLastAccount ? [CLEANUP_MARKER, ...stored.filter((key) => key.startsWith(damagedKey('')))] : [];
@@ -43,7 +44,6 @@ export async function clearRecordsOf(userId: string): Promise<void> {
   for (const record of await loadDeclarations()) {
     const { key, perUser, atAccountChange: rule } = record;
     if (perUser) gone.push(key + userId);
-    else if (rule === 'removeUnowned' && isLastAccount) gone.push(key);
     else if (rule === 'removeForeign' && isOwn(userId)((await readOptionalJSON<Row>(key)) ?? {})) gone.push(key);
     else if (typeof rule === 'function' && stored.some((one) => one === key || one === asideOf(key).key)) {
       for (const { uri } of await clearList(key, userId, belongsTo(userId, record, isLastAccount))) {

@@ -1,6 +1,7 @@
 import { phone, type Subscription } from '../../phone/index.ts';
 import { isAccountId } from '../../shared/demoUser.ts';
 import { resetTo } from '../navigation/routes.ts';
+import { takesOver } from './purge.ts';
 import { getCurrentUser } from './session.ts';
 import { noteSignOut, noteUserChange, onUserChange } from './signOuts.ts';
 
@@ -18,7 +19,7 @@ export function followOtherTabs(): Subscription {
   const told = phone.otherTabs?.onTold(async () => {
     const [before, now] = await Promise.all([known, readId()]);
     if (before === now) return; // the same user has signed in again
-    if (isAccountId(before)) noteSignOut(); // whoever signs in from the demo goes on with what runs
+    if (!(await takesOver(before, now))) noteSignOut(); // a new account goes on with what runs in the demo
     resetTo(isAccountId(now) ? 'AnaSayfaCanliEntegre' : 'IlkEkran');
     noteUserChange();
   });

@@ -4,16 +4,8 @@ import { DEMO_LOCAL_STORAGE_USER_ID, isAccountEmail, isAccountId } from '../../s
 /** Remembers for which account the phone was last cleared of everybody else's data. */
 export const CLEANUP_MARKER = 'VE_REAL_SESSION_CLEANUP_V3';
 
-/** What only the demo user writes. */
-export const DEMO_SESSION_KEYS = [
-  'VE_DEMO_CALORIE_GOAL',
-  'VE_DEMO_PROFILE_CALORIE_GOAL',
-  'VE_CALORIE_GOAL:0',
-  'VE_DEMO_PROFILE_EMERGENCY_SETTINGS',
-  'VE_EMERGENCY_SETTINGS:0',
-  '@ve_emergency_settings_v2',
-  '@ve_emergency_contacts_cache_v1',
-];
+/** Further copies of the demo user's calorie goal. */
+export const DEMO_GOAL_COPIES = ['VE_DEMO_PROFILE_CALORIE_GOAL', 'VE_DEMO_CALORIE_GOAL'] as const;
 
 const idText = (value: unknown) => String(value ?? '').trim();
 
@@ -26,28 +18,40 @@ export function accountOfMarker(marker: string | null): string | null {
   }
 }
 
-/** Whether the account has taken over the demo's records before. What the demo holds since then may be a guest's. */
-export const hasAdoptedDemo = async (userId: string): Promise<boolean> =>
-  accountOfMarker(await phone.store.get(CLEANUP_MARKER)) === userId.trim();
-
-/** Names the user whose values the "setAside" keys hold. Absent: the demo user. */
+/** Names the user whose values the "setAside" keys hold: whoever used the phone last. Absent: the demo user. */
 export const VALUES_OWNER = 'VE_VALUES_OWNER';
 
-/** Gives the "setAside" keys to the current user, the demo user too. `owner` is the value of `VALUES_OWNER`. */
-export async function handOverValues(userId: string, owner: string | null): Promise<void> {
-  const id = idText(userId) || DEMO_LOCAL_STORAGE_USER_ID;
-  if (id === (owner ?? DEMO_LOCAL_STORAGE_USER_ID)) return;
+/**
+ * Names who takes over whose records at the next change of user: an account that is new on the backend the demo user's,
+ * and the demo user those of a deleted account. It stays afterwards, so that an interrupted change goes on.
+ */
+export const TAKE_OVER = 'VE_TAKE_OVER';
+export const takeOverOf = (from: string, to: string) => `${from}>${to}`;
+
+/** Whether the one user takes over, or has taken over, the records of the other. */
+export const takesOver = async (from: string, to: string): Promise<boolean> =>
+  (await phone.store.get(TAKE_OVER)) === takeOverOf(from, to);
+
+/**
+ * Gives the phone to the current user, the demo user too: the "setAside" keys, and the former user's records if
+ * `takeOver`, the value of `TAKE_OVER`, says so. `owner` is the value of `VALUES_OWNER`. What fails is tried again at the
+ * next call.
+ */
+export async function handOver(userId: string, owner: string | null, takeOver: string | null): Promise<void> {
+  const [from, to] = [owner || DEMO_LOCAL_STORAGE_USER_ID, idText(userId) || DEMO_LOCAL_STORAGE_USER_ID];
+  if (from === to) return;
   try {
-    // The first account on a phone adopts them as they are.
-    if (owner === null) await phone.store.set(VALUES_OWNER, id);
-    else await (await import('./accountChange.ts')).swapValues(owner, id, VALUES_OWNER);
+    const { swapValues, takeOverRecords } = await import('./accountChange.ts');
+    const isHeir = takeOver === takeOverOf(from, to);
+    if (isHeir) await takeOverRecords(from, to);
+    await swapValues(from, to, isHeir);
   } catch (error) {
-    console.warn('[Session] values not handed over:', error);
+    console.warn('[Session] not handed over:', error);
   }
 }
 
 /**
- * Clears the phone of other people's data once a real account is signed in: once for each account that follows
+ * Clears the phone of other accounts' data once a real account is signed in: once for each account that follows
  * another one. Runs under the session lock; a step that fails is skipped. `before` is the value of `CLEANUP_MARKER`.
  */
 export async function clearForeignData(userId: string, userEmail: string, before: string | null): Promise<void> {
@@ -59,7 +63,7 @@ export async function clearForeignData(userId: string, userEmail: string, before
 
   const { changeAccount } = await import('./accountChange.ts');
   const gone = await changeAccount(id, accountOfMarker(before));
-  await phone.store.removeMany([...DEMO_SESSION_KEYS, ...gone]).catch(() => {});
+  await phone.store.removeMany(gone).catch(() => {});
   await phone.store
     .setMany([
       ['userId', id],

@@ -11,6 +11,7 @@ import {
   resolveCorporateAccess,
   resolveLocalStorageUserIds,
   setUserInfo,
+  startAccountSession,
   writeSessionKeys,
 } from './session.ts';
 import { isSlugLikeDisplayName, toUserInfo } from './userInfo.ts';
@@ -97,19 +98,36 @@ test('the places to look for data begin with the right one', async () => {
 describe('a sign-in clears the phone of others', () => {
   const aMeal = (id: string, userId: string) => ({ id, userId, syncStatus: 'synced' });
 
-  test('but whoever tried the app keeps what was recorded', async () => {
+  test.each([
+    { takesDemo: true, owner: '42', why: 'a new account takes over what the demo user has' },
+    { takesDemo: false, owner: '0', why: 'from any other it stays with the demo user' },
+  ])('but not of the demo’s records: $why', async ({ takesDemo, owner }) => {
     await store({
       VE_CONSUMPTION_LOG: [aMeal('a', '0'), aMeal('b', '17')],
       VE_FRIEND_CHALLENGES: [{ id: 'c', creatorUserId: '0', participants: [{ userId: '0' }] }],
       've-breath-sessions': [{ userId: '0' }],
+      'VE_BODY_METRICS:0': { currentWeight: '70' },
+      VE_SLEEP_SESSION_DRAFT: { userId: '0' },
     });
-    await signIn('42');
-    await getUserInfo();
-    expect(await stored('VE_CONSUMPTION_LOG')).toEqual([{ id: 'a', userId: '42', syncStatus: 'pending' }]);
+    await phone.store.set('waterTargetLiters', '2');
+    await startAccountSession(
+      { id: '42', email: 'a@b.org' },
+      [
+        ['user-token', 'secret'],
+        ['userId', '42'],
+        ['userEmail', 'a@b.org'],
+      ],
+      takesDemo,
+    );
+    const syncStatus = takesDemo ? 'pending' : 'synced';
+    expect(await stored('VE_CONSUMPTION_LOG')).toEqual([{ id: 'a', userId: owner, syncStatus }]);
     expect(await stored('VE_FRIEND_CHALLENGES')).toMatchObject([
-      { creatorUserId: '42', participants: [{ userId: '42' }] },
+      { creatorUserId: owner, participants: [{ userId: owner }] },
     ]);
-    expect(await stored('ve-breath-sessions')).toHaveLength(1);
+    expect(await stored('ve-breath-sessions')).toMatchObject([{ userId: owner }]);
+    expect(await stored(`VE_BODY_METRICS:${owner}`)).toEqual({ currentWeight: '70' });
+    expect(await stored('VE_SLEEP_SESSION_DRAFT')).toEqual({ userId: owner });
+    expect(await phone.store.get('waterTargetLiters')).toBe(takesDemo ? '2' : null);
   });
 
   test('and keeps only what is its own when another account was here', async () => {
@@ -135,12 +153,13 @@ describe('a sign-in clears the phone of others', () => {
     await phone.store.set('VE_STORIES', 'not json');
     await purgeNonCurrentUserArtifacts({ userId: ' 42 ', email: 'Me@Mail.org' });
 
-    expect((await stored('VE_CONSUMPTION_LOG')).map((row: { id: string }) => row.id)).toEqual(['a']);
+    expect((await stored('VE_CONSUMPTION_LOG')).map((row: { id: string }) => row.id)).toEqual(['a', 'c']);
     expect((await stored('VE_SYNC_QUEUE')).map((row: { id: number }) => row.id)).toEqual([2]);
-    expect(await stored('VE_FOODS')).toEqual([{ id: 'f' }]);
+    expect(await stored('VE_FOODS')).toHaveLength(2); // foods without a barcode are on no server
     expect(await stored('VE_CONSUMPTION_DELETED_IDS')).toEqual([]);
     expect(await stored('RUH_HALI_GECMISI')).toEqual([]);
     expect((await phone.store.keys()).filter((key) => /:|_\d|DRAFT/.test(key) && !key.includes('ASIDE'))).toEqual([
+      'VE_BODY_METRICS:0',
       'VE_BODY_METRICS:42',
       'VE_DAILY_WELLNESS_SUMMARY:17',
       'score_42',

@@ -7,7 +7,7 @@ import {
   isDemoEmail,
   isDemoId,
 } from '../../shared/demoUser.ts';
-import { CLEANUP_MARKER, clearForeignData, DEMO_SESSION_KEYS, handOverValues, VALUES_OWNER } from './purge.ts';
+import { CLEANUP_MARKER, clearForeignData, handOver, TAKE_OVER, takeOverOf, VALUES_OWNER } from './purge.ts';
 import {
   accountName,
   type CorporateAccessState,
@@ -58,18 +58,18 @@ function readRecord(stored: string | null): Partial<UserInfo> | null {
 }
 
 async function readUser(): Promise<UserInfo> {
-  const [clearedFor = null, valuesOwner = null, ...texts] = await phone.store.getMany([
+  const [clearedFor = null, formerUser = null, takeOver = null, ...texts] = await phone.store.getMany([
     CLEANUP_MARKER,
     VALUES_OWNER,
+    TAKE_OVER,
     'user-info',
     ...IDENTITY_KEYS,
-    ...DEMO_SESSION_KEYS,
   ]);
   const [stored, ...rest] = texts;
   const [userEmail, userName, userId, token] = rest.map((text) => text ?? '') as [string, string, string, string];
   const signedIn = isRealSession(userEmail, userId, token);
   const record = readRecord(stored ?? null);
-  await handOverValues(signedIn ? userId : (record?.id ?? ''), valuesOwner);
+  await handOver(signedIn ? userId : (record?.id ?? ''), formerUser, takeOver);
   if (!record && !signedIn) return storeDemoUser();
 
   const user = toUserInfo(record ?? { name: '' });
@@ -78,8 +78,7 @@ async function readUser(): Promise<UserInfo> {
     user.email = userEmail.trim().toLowerCase();
     user.demo = false;
     user.name = accountName(user.name, userName, user.email);
-    await clearForeignData(user.id, user.email, clearedFor); // first: it adopts the demo user's goal
-    if (rest.slice(IDENTITY_KEYS.length).some((text) => text !== null)) await removeDemoArtifacts();
+    await clearForeignData(user.id, user.email, clearedFor);
   }
 
   const wanted: [string, string][] = [
@@ -129,6 +128,21 @@ export const writeSessionKeys = (entries: [key: string, value: string][]): Promi
 export const startSession = (info: Partial<UserInfo> & Pick<UserInfo, 'id' | 'email' | 'name'>): Promise<void> =>
   writeSessionKeys([['userId', info.id], ['userEmail', info.email], ['userName', info.name], recordOf(info)]);
 
+/**
+ * Makes an account the current user, with all that the demo user has recorded if `takesDemo`. In one turn, so that of two
+ * sign-ins at the same moment neither comes between. Rejects when the phone cannot store the session.
+ */
+export const startAccountSession = (
+  info: Partial<UserInfo> & Pick<UserInfo, 'id'>,
+  keys: [key: string, value: string][],
+  takesDemo: boolean,
+): Promise<void> =>
+  withSessionLock(async () => {
+    const takeOver = takesDemo ? takeOverOf(DEMO_LOCAL_STORAGE_USER_ID, info.id) : '';
+    await phone.store.setMany([...keys, recordOf(info), [TAKE_OVER, takeOver]]);
+    await readUser().catch((error) => console.warn('getUserInfo() hata:', error));
+  });
+
 export const removeUserInfo = () =>
   guarded('removeUserInfo() hata:', undefined, () => phone.store.removeMany(USER_KEYS));
 
@@ -165,11 +179,6 @@ export const isSignedOutByServer = async (): Promise<boolean> => {
   const [userId, token] = await phone.store.getMany(['userId', 'user-token']).catch(() => []);
   return isAccountId(userId) && !token;
 };
-
-const removeDemoArtifacts = () =>
-  phone.store.removeMany(DEMO_SESSION_KEYS).catch((error) => console.warn('Demo kalintilari temizlenemedi', error));
-
-export const purgeDemoArtifactsForRealSession = (): Promise<void> => withSessionLock(removeDemoArtifacts);
 
 export const purgeNonCurrentUserArtifacts = ({ userId, email }: { userId: string; email: string }): Promise<void> =>
   withSessionLock(async () => clearForeignData(userId, email, await phone.store.get(CLEANUP_MARKER).catch(() => null)));

@@ -1,20 +1,42 @@
 import { phone } from '../../phone/index.ts';
 import { logErrors, withTimeout } from '../../shared/async.ts';
+import { DEMO_LOCAL_STORAGE_USER_ID } from '../../shared/demoUser.ts';
 import { request } from '../clients/request.ts';
+import { i18n } from '../i18n/i18n.ts';
 import { resetTo } from '../navigation/routes.ts';
 import { syncPendingIfConfigured } from '../sync/syncQueue.ts';
 import { runJobs } from './jobs.ts';
-import { getUserInfo, getUserToken, removeUserInfo, removeUserToken } from './session.ts';
+import { TAKE_OVER, takesOver } from './purge.ts';
+import { clearAllStorage, getUserInfo, getUserToken } from './session.ts';
 import { noteSignOut, noteUserChange } from './signOuts.ts';
 
 const NETWORK_TIMEOUT_MS = 2000;
 
 const briefly = <T>(work: Promise<T>) => withTimeout(work, NETWORK_TIMEOUT_MS, undefined).catch(() => undefined);
 
-/** Stops everything that runs for this user. The session's keys are left to the caller. */
+/** The phone has the only copy of a deleted account's records. Whoever leaves them says what becomes of them. */
+async function askAboutOnlyCopy(): Promise<void> {
+  const { t } = i18n;
+  let isKept = true;
+  await phone.dialogs.alert(t('app.session.onlyCopyTitle'), t('app.session.onlyCopyBody'), [
+    { text: t('app.session.keepInDemo'), style: 'cancel' },
+    {
+      text: t('app.session.clearRecords'),
+      style: 'destructive',
+      onPress: () => {
+        isKept = false;
+      },
+    },
+  ]);
+  if (!isKept) await phone.store.remove(TAKE_OVER);
+}
+
+/** Stops everything that runs for this user, and removes the session from the phone. */
 export async function leaveUser(userId: string): Promise<void> {
   noteSignOut();
   await runJobs('signOut', userId);
+  if (await takesOver(userId, DEMO_LOCAL_STORAGE_USER_ID).catch(() => false)) await askAboutOnlyCopy();
+  await clearAllStorage();
 }
 
 /**
@@ -27,8 +49,6 @@ export async function signOut(): Promise<void> {
   if (token) await briefly(syncPendingIfConfigured());
   const body = { pushToken: (await pushToken) || undefined };
   await leaveUser(user.id);
-  await removeUserToken();
-  await removeUserInfo();
   resetTo('IlkEkran');
   noteUserChange();
   // The phone has forgotten the session. Nobody waits for the backend to do the same.

@@ -1,13 +1,7 @@
 import type { NewOperation } from '../sync/syncQueue.ts';
 
-/** Returns the rows of a shared list that stay for this account. A row that it copies counts as adopted. */
+/** Returns the rows of a shared list that stay when this account signs in. */
 export type ListRule = (rows: never[], userId: string) => unknown[];
-
-/** What reconciling one record took over from the demo user, and how many writes it queued. */
-export interface Reconciled {
-  migrated: number;
-  queued: number;
-}
 
 /**
  * All that the purge, the sync queue and the reconciliation know of a stored record. Make one with `declareRowList`,
@@ -20,17 +14,16 @@ export interface Declaration {
   /**
    * What happens when another account signs in:
    * - "keep": nothing. It is the phone's, or it waits under its owner's id for their return.
-   * - "removeForeign": removed unless it is the new user's, by its key or by its `userId` field.
-   * - "removeUnowned": it names no owner, so it is removed, except at the first sign-in after the demo.
+   * - "removeForeign": another account's is removed, by its key or by its `userId` field.
    * - "setAside": it names no owner, and always holds the current user's value. Another user's, the demo user's too, is
-   *   set aside until they return. An account that is new on the phone adopts the demo user's.
+   *   set aside until they return.
    * - a function: returns the rows of a shared list that stay. With `sentAs`, the unsent rows of other accounts are set
    *   aside until they return.
    */
-  atAccountChange: 'keep' | 'removeForeign' | 'removeUnowned' | 'setAside' | ListRule;
-  /** An account without a value of a per-user key adopts the demo user's, unless this is false. */
+  atAccountChange: 'keep' | 'removeForeign' | 'setAside' | ListRule;
+  /** An account that is new on the backend takes over what the demo user has, unless this is false. */
   adoptsDemo?: false;
-  /** The writes that send an adopted row or value. They are queued in the same transaction. */
+  /** The writes that send a row or value that was taken over. They are queued in the same transaction. */
   sendAdopted?: (adopted: never, userId: string) => NewOperation[];
   /** The account that a row is set aside for, where `userId` and `syncStatus` do not tell. */
   waitsFor?: (row: never, previousUserId: string | null) => string | null;
@@ -39,8 +32,8 @@ export interface Declaration {
    * name. A per-user record without that field has its status under `statusKey`.
    */
   sentAs?: { entity: string; rowIdFields?: string[]; statusKey?: (userId: string) => string };
-  /** Queues what the backend may lack. */
-  reconcile?: (userId: string) => Promise<Reconciled>;
+  /** Queues what the backend may lack, and returns how many writes that were. */
+  reconcile?: (userId: string) => Promise<number>;
 }
 
 const declared = new Map<string, Declaration>();

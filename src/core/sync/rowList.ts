@@ -1,8 +1,7 @@
 import type { Dated } from '../day/businessDay.ts';
-import { hasAdoptedDemo } from '../session/purge.ts';
 import { type Declaration, declareKey } from '../store/declarations.ts';
 import { changeValues, readSlot, type Slot } from '../store/json.ts';
-import { isOwn, migrateRowsToCurrentUser, ownOrAdoptedRows, withoutMigration } from '../store/owners.ts';
+import { isOwn, ownRows } from '../store/owners.ts';
 import { endpoint } from './remote.ts';
 import {
   changeAndQueue,
@@ -65,20 +64,20 @@ export const sendingWhole = (entity: string, action: string) =>
   }));
 
 /**
- * Declares a shared list. A signed-in account keeps its own rows and adopts the demo user's; another account's unsent
- * rows are set aside. Sent rows are marked, and unsent ones are queued again by the reconciliation.
+ * Declares a shared list. When an account signs in, its own rows and the demo user's stay, and another account's unsent
+ * ones are set aside. Sent rows are marked, and unsent ones are queued again by the reconciliation.
  */
 export function declareRowList<Row extends OwnedRow>(list: SentRowList<Row>): SentRowList<Row> {
   declareKey({
     key: list.key,
-    atAccountChange: ownOrAdoptedRows,
+    atAccountChange: ownRows,
     sendAdopted: (row: Row) => [list.sending(row)],
     sentAs: { entity: list.sending.entity },
     reconcile: list.reconcile ?? ((userId) => reconcileUserScopedArray(list, userId)),
   });
   if (list.earlier) {
     const { key } = list.earlier;
-    declareKey({ key, atAccountChange: ownOrAdoptedRows, sendAdopted: (row: Row) => [list.sending(row)] });
+    declareKey({ key, atAccountChange: ownRows, sendAdopted: (row: Row) => [list.sending(row)] });
   }
   return list;
 }
@@ -180,7 +179,7 @@ export async function mergeRemoteRows<Row extends OwnedRow>(
     const isMissing = (row: Row) => !known.has(row.id) && !waiting.has(row.id) && row.syncStatus !== 'refused';
     const missing = list.resendsMissing ? mine.filter(isMissing) : [];
     return [
-      [...merged, ...rows.filter((row) => !isMine(row))].slice(0, list.cap),
+      [...merged.slice(0, list.cap), ...rows.filter((row) => !isMine(row))],
       sending ? withOperations(queue, missing.map(sending)) : queue,
     ];
   }).catch((error) => console.warn(`[Store] the backend's rows of ${list.key} were not stored:`, error));
@@ -200,34 +199,24 @@ export async function addRemoteRows<Row extends OwnedRow>(
   if (added.length > 0) await mergeRemoteRows(list, userId, added);
 }
 
-/**
- * Adopts the demo's rows of one list for a new account, and queues the user's rows that the backend does not have and
- * that do not wait yet.
- */
+/** Queues the user's rows that the backend does not have and that do not wait yet. Returns how many. */
 export async function reconcileUserScopedArray<Row extends OwnedRow>(
-  list: RowList<Row>,
+  list: SentRowList<Row>,
   userId: string,
-): Promise<{ migrated: number; queued: number }> {
-  let migrated = 0;
+): Promise<number> {
+  const { sending } = list;
+  const isLacking = (row: Row) => isOwn(userId)(row) && isUnsent(row);
   let queued = 0;
   // Mostly there is nothing to do, and a write transaction would block the reads of the screen that is opening.
-  const [rows, adoptsNothing] = await Promise.all([readSlot(list), hasAdoptedDemo(userId)]);
-  const migrate = adoptsNothing ? withoutMigration : migrateRowsToCurrentUser;
-  const known = migrate(rows, userId);
-  if (!known.rows.some((row) => isOwn(userId)(row) && isUnsent(row))) return { migrated, queued };
-  await changeValues<[Row[], SyncOperation[]]>([list, SYNC_QUEUE], (stored, queue) => {
-    const moved = migrate(stored, userId);
-    migrated = moved.migrated;
-    const { sending } = list;
-    const unsent = moved.rows.filter((row) => isOwn(userId)(row) && isUnsent(row));
-    if (!sending || unsent.length === 0) return [moved.rows, queue];
+  if (!(await readSlot(list)).some(isLacking)) return queued;
+  await changeValues<[Row[], SyncOperation[]]>([list, SYNC_QUEUE], (rows, queue) => {
     const waiting = waitingRowIds(queue, sending.entity);
-    const operations = unsent.filter((row) => !waiting.has(row.id)).map(sending);
+    const operations = rows.filter((row) => isLacking(row) && !waiting.has(row.id)).map(sending);
     queued = operations.length;
-    return [moved.rows, withOperations(queue, operations)];
+    return [rows, withOperations(queue, operations)];
   });
   if (queued > 0) requestFlush();
-  return { migrated, queued };
+  return queued;
 }
 
 export const userKey = (prefix: string, userId: string) => `${prefix}:${userId.trim() || '0'}`;

@@ -38,7 +38,7 @@ export interface FlushResult {
 const OWNER_FIELDS = ['userId', 'user_id', 'kullaniciId', 'creatorUserId', 'creator_user_id'];
 
 /** Whose write it is. Null when the payload names nobody: it is then of the account that was signed in. */
-const ownerOf = (payload: Record<string, unknown> = {}) =>
+export const ownerOf = (payload: Record<string, unknown> = {}) =>
   OWNER_FIELDS.map((field) => String(payload[field] ?? '').trim()).find(Boolean) ?? null;
 
 /** The waiting writes, newest first. Those of other accounts are set aside until they sign in again. */

@@ -13,16 +13,16 @@ export interface UserRecord<T> {
   sending: Sending<[record: T, userId: string]>;
   /** The record has `syncStatus` and `updatedAt`, and is marked once that version is sent. */
   hasSyncStatus?: true;
-  /** False: a new account does not adopt the demo user's record. */
+  /** False: a new account does not take over the demo user's record. */
   adoptsDemo?: false;
-  /** The writes that send an adopted record, where `sending` does not carry all of it. */
+  /** The writes that send a record that was taken over, where `sending` does not carry all of it. */
   sendAdopted?: (record: T, userId: string) => NewOperation[];
 }
 
 /** Where a record that has no `syncStatus` field keeps whether the backend has it. */
 const statusPrefix = ({ prefix }: { prefix: string }) => `VE_SYNC_STATUS:${prefix}`;
 
-/** Declares a per-user record. A sign-in removes another account's and adopts the demo user's; an unsent one is reconciled. */
+/** Declares a per-user record. A sign-in removes another account's; an unsent one is reconciled. */
 export function declareUserRecord<T>(family: UserRecord<T>): UserRecord<T> & { key: string } {
   const statusKey = family.hasSyncStatus ? undefined : (userId: string) => userKey(statusPrefix(family), userId);
   declareKey({ key: `${statusPrefix(family)}:`, perUser: true, atAccountChange: 'removeForeign' });
@@ -36,7 +36,7 @@ export function declareUserRecord<T>(family: UserRecord<T>): UserRecord<T> & { k
       return record ? (family.sendAdopted?.(record, userId) ?? [family.sending(record, userId)]) : [];
     },
     sentAs: { entity: family.sending.entity, statusKey },
-    reconcile: async (userId) => ({ migrated: 0, queued: await reconcileUserRecord(family, userId) }),
+    reconcile: (userId) => reconcileUserRecord(family, userId),
   });
   return { ...family, key };
 }

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { clearAllStorage, setUserToken, startSession } from '../../core/session/session.ts';
+import { noteUserChange } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
-import { VoiceSettingsStore } from './VoiceSettingsManager.ts';
+import { VoiceSettingsManager, VoiceSettingsStore } from './VoiceSettingsManager.ts';
 import { DEFAULT_VOICE_SETTINGS, hashMessage, isQuietAt } from './voiceSettings.ts';
 
 beforeEach(() => {
@@ -48,9 +50,24 @@ test('damaged settings count as absent, and the coach goes on', async () => {
 test('a phone that cannot be read just now costs nobody their settings', async () => {
   await new VoiceSettingsStore().updateSettings({ enabled: false });
   const store = new VoiceSettingsStore();
-  vi.spyOn(phone.store, 'getMany').mockRejectedValueOnce(new Error('busy'));
+  vi.spyOn(phone.store, 'change').mockRejectedValueOnce(new Error('busy'));
   await expect(store.init()).rejects.toThrow('busy');
   expect(await store.updateSettings({ volume: 0.4 })).toMatchObject({ enabled: false, volume: 0.4 });
+});
+
+test('who signs in again finds the coach as they left it, whoever has used the phone meanwhile', async () => {
+  const signIn = async () => {
+    await startSession({ id: '7', email: 'ece@mail.org', name: 'Ece' });
+    await setUserToken('token');
+    noteUserChange();
+  };
+  await signIn();
+  await VoiceSettingsManager.updateSettings({ enabled: false });
+  await clearAllStorage();
+  noteUserChange();
+  expect(await VoiceSettingsManager.init()).toMatchObject({ enabled: true });
+  await signIn();
+  expect(await VoiceSettingsManager.init()).toMatchObject({ enabled: false });
 });
 
 test('changes made at the same moment, or in another tab, add up', async () => {

@@ -1,4 +1,5 @@
-import { sameUserSince } from '../../core/session/signOuts.ts';
+import { getUserInfo } from '../../core/session/session.ts';
+import { onUserChange } from '../../core/session/signOuts.ts';
 import { changeValues, createId, type Slot, updateJSON, writeJSON } from '../../core/store/json.ts';
 import { phone } from '../../phone/index.ts';
 import type { VoiceEventKey } from './voiceEvents.ts';
@@ -53,11 +54,9 @@ export class VoiceSettingsStore {
   private spokenCache: SpokenEntry[] = [];
   private adminTemplates: VoiceAdminTemplate[] = [];
   private loading: Promise<void> | undefined;
-  private isSameUser = () => true;
 
   /** Loads everything at the first call. A failed read is tried again at the next one; damaged values count as absent. */
   async init(): Promise<VoiceSettings> {
-    if (!this.isSameUser()) this.loading = undefined;
     this.loading ??= this.load().catch((error) => {
       this.loading = undefined;
       throw error;
@@ -66,8 +65,13 @@ export class VoiceSettingsStore {
     return this.settings;
   }
 
+  /** The next call of `init` reads anew. */
+  forget(): void {
+    this.loading = undefined;
+  }
+
   private async load(): Promise<void> {
-    this.isSameUser = sameUserSince();
+    await getUserInfo(); // gives the stored values to their owner
     type Stored = [Partial<VoiceSettings> | null, SpokenEntry[] | null, VoiceAdminTemplate[] | null];
     const [settings, spoken, templates] = await changeValues<Stored>([SETTINGS, SPOKEN, TEMPLATES], (...all) => all);
     const merged = mergeSettings(settings);
@@ -177,3 +181,4 @@ export class VoiceSettingsStore {
 }
 
 export const VoiceSettingsManager = new VoiceSettingsStore();
+onUserChange(() => VoiceSettingsManager.forget());

@@ -4,7 +4,7 @@ import { getLocalVelmoraScore } from '../../core/records/daily/scoreLedger.ts';
 import { QUIZ_QUESTIONS } from '../../core/records/games/quizBank.ts';
 import { kullaniciQuizOzetiniGetir, quizOturumlariniGetir } from '../../core/records/games/quizSessions.ts';
 import { startBackend } from '../../core/records/testing.ts';
-import { changeAccount } from '../../core/session/accountChange.ts';
+import { takeOverRecords } from '../../core/session/accountChange.ts';
 import { writeJSON } from '../../core/store/json.ts';
 import { getSyncQueue } from '../../core/sync/syncQueue.ts';
 import { phone } from '../../phone/index.ts';
@@ -86,11 +86,11 @@ test('a quiz saved twice at once pays once, and the next one asks the other ques
   expect(await quizOturumlariniGetir('8')).toEqual([]);
 });
 
-test("the demo's quiz is sent only once an account has adopted it, under that account", async () => {
+test("the demo's quiz is sent only once an account has taken it over, under that account", async () => {
   const queued = async () => (await getSyncQueue()).filter(({ entity }) => entity === 'quiz_session');
   const { id } = await quizSonucuKaydet(await quizBaslat('0'), {});
   expect(await queued()).toEqual([]);
-  await changeAccount('7', null);
+  await takeOverRecords('0', '7');
   expect(await queued()).toMatchObject([{ payload: { oturumId: id, kullaniciId: '7' } }]);
   expect(await quizOturumlariniGetir('7')).toMatchObject([{ id, kullaniciId: '7' }]);
 });

@@ -10,7 +10,7 @@ import {
   yeniIlacTaslagi,
 } from '../../core/records/meddocs/documents.ts';
 import type { MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
-import { changeAccount } from '../../core/session/accountChange.ts';
+import { changeAccount, takeOverRecords } from '../../core/session/accountChange.ts';
 import { setUserInfo } from '../../core/session/session.ts';
 import { aNoticeBoard } from '../../device/testing.ts';
 import { phone } from '../../phone/index.ts';
@@ -175,11 +175,12 @@ test('a deleted document loses its file and keeps its alarms, which ring for the
   expect(board.medicines).toHaveLength(30);
 });
 
-test('medicines of the demo user go on ringing for the account that this person then opens, and for no later one', async () => {
+test('medicines of the demo user go on ringing for the new account that takes them over, and for no later one', async () => {
   await setUserInfo({ id: '0', email: DEMO_EMAIL });
   belgeId = (await belgeTaslagiOlustur(picked)).id;
   await save();
   texts.set(DOCUMENTS, JSON.stringify(JSON.parse(texts.get(DOCUMENTS) ?? '').slice(0, 1))); // without that of "7"
+  await takeOverRecords('0', '7');
   for (const [id, previousId, ringing] of [
     ['7', null, 30],
     ['8', '7', 0],

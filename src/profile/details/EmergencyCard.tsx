@@ -7,6 +7,8 @@ import {
   getLocalEmergencySettings,
 } from '../../core/records/safety/emergencySettings.ts';
 import { phone } from '../../phone/index.ts';
+import { normalizeSettings, visibleContacts } from '../../safety/emergency/contactRules.ts';
+import { callLink } from '../../safety/emergency/message.ts';
 import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { Icon } from '../../ui/layout/Icon.tsx';
@@ -20,14 +22,14 @@ export function EmergencyCard() {
   const { t } = useTranslation();
   const navigation = useAppNavigation();
   const status = useScreenData({
-    read: async ({ id }) => (await getLocalEmergencySettings(id))?.contacts.filter((one) => one.phone.trim()) ?? [],
+    read: async ({ id }) => visibleContacts(normalizeSettings(await getLocalEmergencySettings(id))),
     refresh: ({ id }) => getEmergencySettings(id),
     watch: [EMERGENCY_SETTINGS],
   });
   const contacts = status.data;
   const dial = (number: string) =>
     phone.links
-      .open(`tel:${number.replace(/[^\d+]/g, '')}`)
+      .open(callLink(number))
       .catch(() => phone.dialogs.alert(t('profileScreen.actionFailedTitle'), t('app.phone.links.failed')));
   return (
     <SectionCard title={t('profileScreen.emergencyContacts')}>

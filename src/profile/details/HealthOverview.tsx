@@ -4,6 +4,7 @@ import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { DAY_STEPS_KEYS } from '../../core/records/daily/healthMetrics.ts';
 import { SLEEP_RECORDS } from '../../core/records/sleep/sleep.ts';
 import { getLocalizedHungryFoodTitle } from '../../nutrition/foodTitles.ts';
+import { phone } from '../../phone/index.ts';
 import { formatScore } from '../../sleep/sleepFormat.ts';
 import { LinkButton } from '../../ui/forms/LinkButton.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
@@ -49,7 +50,7 @@ function StepsStat({ steps, fromHealthStore }: { steps: Overview['steps']; fromH
     share: steps.total / steps.target,
     target: t('profileDetail.metrics.stepTarget', { value: formatNumber(steps.target) }),
     lines: [
-      line('healthConnectSteps', fromHealthStore),
+      ...(phone.VelmoraHealthConnect ? [line('healthConnectSteps', fromHealthStore)] : []),
       line('appSteps', steps.app),
       line('totalStepsLine', steps.total),
     ],

@@ -27,32 +27,40 @@ interface TargetEditorProps {
 /** Today's calorie target: a slider that saves when it is let go, and the way to the survey. */
 export function TargetEditor({ userId, goal, onSaved }: TargetEditorProps) {
   const { t } = useTranslation();
-  const [dragged, setDragged] = useDraft<number>();
+  /** Chosen, and not stored yet. */
+  const [chosen, setChosen] = useDraft<number>();
   const [isSurveyOpen, setSurveyOpen] = useState(false);
   const { isBusy, run } = useBusy();
-  const value = dragged ?? Math.min(Math.round(goal.value), CALORIE_TARGET_MAX);
+  const value = chosen ?? Math.min(Math.round(goal.value), CALORIE_TARGET_MAX);
   const isRecommended = goal.source === 'recommended' || goal.source === 'detailed_recommendation';
   const tell = (title: string, body: string) =>
     void phone.dialogs.alert(t(`profileScreen.${title}`), t(`profileScreen.${body}`, { target: formatNumber(value) }));
 
   /** Returns whether the shown value is the stored one now. After a failure it stays, for another try. */
-  async function saveDragged(): Promise<boolean> {
-    if (dragged === undefined) return true;
-    const isSaved = await logErrors('Kalori hedefi kaydedilemedi', saveCalorieTarget(userId, dragged));
+  async function save(kcal: number | undefined): Promise<boolean> {
+    if (kcal === undefined) return true;
+    setChosen(kcal);
+    const isSaved = await logErrors('Kalori hedefi kaydedilemedi', saveCalorieTarget(userId, kcal));
     if (isSaved === undefined) {
       tell('saveErrorTitle', 'calorieTargetSaveFailed');
       return false;
     }
     if (isSaved) await onSaved();
     else tell('calorieTargetRequiredTitle', 'calorieTargetRequiredBody');
-    // The slider may have moved on meanwhile.
-    startTransition(() => setDragged((latest) => (latest === dragged ? undefined : latest)));
+    // Another one may have been chosen meanwhile.
+    startTransition(() => setChosen((latest) => (latest === kcal ? undefined : latest)));
     return isSaved;
   }
 
   async function saveAndConfirm() {
-    if (!(await saveDragged())) return;
+    if (!(await save(chosen))) return;
     tell('savedTitle', isDemoId(userId) ? 'calorieTargetSavedLocalDemo' : 'calorieTargetSavedLocal');
+  }
+
+  /** What could not be stored gives way to the survey's target. */
+  function closeSurvey() {
+    setSurveyOpen(false);
+    setChosen(undefined);
   }
 
   return (
@@ -63,8 +71,7 @@ export function TargetEditor({ userId, goal, onSaved }: TargetEditorProps) {
         max={CALORIE_TARGET_MAX}
         value={value}
         format={formatKcal}
-        onChange={setDragged}
-        onRelease={saveDragged}
+        onChange={save}
       />
       {isRecommended && (
         <div className={css.lines}>
@@ -88,7 +95,7 @@ export function TargetEditor({ userId, goal, onSaved }: TargetEditorProps) {
       <RaisedButton wide look="soft" tone="light" icon={mdiClipboardTextOutline} onClick={() => setSurveyOpen(true)}>
         {t(isRecommended ? 'profileScreen.calorieSurveyOpenDetailed' : 'profileScreen.calorieSurveyOpenBetter')}
       </RaisedButton>
-      {isSurveyOpen && <SurveyDialog userId={userId} onClose={() => setSurveyOpen(false)} />}
+      {isSurveyOpen && <SurveyDialog userId={userId} onClose={closeSurvey} />}
     </div>
   );
 }

@@ -107,7 +107,6 @@ function ContactCard({ contact, place, showsError, onChange, onPick }: ContactCa
           {...field('phone')}
           type="tel"
           placeholder={t('app.safety.phonePlaceholder')}
-          hint={lacksCountryCode && t('app.safety.phonePlaceholder')}
           error={showsError && isMalformed(contact) && t('app.safety.malformedNumber')}
         />
         <RaisedButton wide small look="soft" tone="light" icon={mdiContactsOutline} onClick={onPick}>
@@ -124,6 +123,7 @@ function ContactCard({ contact, place, showsError, onChange, onPick }: ContactCa
             <SwitchRow
               key={option}
               label={t(`emergencyContacts.${option}`)}
+              hint={option === 'allowWhatsApp' && lacksCountryCode ? t('app.safety.whatsAppNeedsCode') : undefined}
               checked={contact[option]}
               onChange={(isOn) => onChange({ [option]: isOn })}
             />

@@ -80,7 +80,21 @@ export class FallDetectionEngine {
       if (persist) await this.storeHolder();
     });
 
-  stop = () => this.inTurn(() => this.switchOff());
+  stop = () =>
+    this.inTurn(async () => {
+      this.switchOff();
+      await this.storeHolder();
+    });
+
+  /** Off, but stored as on: the user has signed out, and finds it on again after the next sign-in. */
+  pause = () => this.inTurn(async () => this.switchOff());
+
+  /** Goes on for somebody who has signed in meanwhile, with their sensitivity. */
+  handOn = () =>
+    this.inTurn(async () => {
+      this.configure(this.source, await loadSensitivityPreference());
+      await this.storeHolder();
+    });
 
   /**
    * Arms detection for a walk or the jump game, until `aktiviteBitti`. Resolves with true when that switched it on,
@@ -103,8 +117,8 @@ export class FallDetectionEngine {
       if (!this.holders.includes(mode)) return;
       this.holders = this.holders.filter((holder) => holder !== mode);
       const former = this.holders.at(-1);
-      if (!former) return this.switchOff();
-      this.configure(former, this.sensitivity);
+      if (former) this.configure(former, this.sensitivity);
+      else this.switchOff();
       await this.storeHolder();
     });
 
@@ -117,12 +131,6 @@ export class FallDetectionEngine {
   testDusmesiTetikle = () => this.emit(createKayit(this.clock.now(), TEST_ACCELERATION, TEST_FALL));
 
   getSensitivitySnapshot = () => this.sensitivity;
-
-  getSensitivityPreference = async () => {
-    const sensitivity = await loadSensitivityPreference();
-    this.configure(this.source, sensitivity);
-    return sensitivity;
-  };
 
   /** A running detector uses it from its next sample. */
   setSensitivityPreference = async (value: number | string) => {
@@ -179,13 +187,12 @@ export class FallDetectionEngine {
     this.trace('sensor_started');
   }
 
-  private async switchOff(): Promise<void> {
+  private switchOff(): void {
     this.release?.();
     this.release = undefined;
     this.holders = [];
     this.configure('manual', this.sensitivity);
     this.activity.tell(false, 'manual');
-    await storeMode(null);
   }
 
   private handleAccelerometer(detector: FallDetector, sample: Vector): void {

@@ -13,10 +13,20 @@ export interface ResolvedSettings {
   speakerOnCall: boolean;
 }
 
-/** Digits, with a leading "+" if there was one. */
+/**
+ * Business cards write "+49 (0)30": the 0 is dialled only without the country code. It stays in Italian numbers, which
+ * begin with one, and in "+38 (0)67" and "+88 (0)17", where it ends the country code.
+ */
+const TRUNK_ZERO = /^\(?(\+|00)(?!39|378|38\D|88\D)(\d{1,3})\)?\(0\)/;
+
+/** No Turkish number begins with a 0 behind +90, with or without brackets. */
+const TURKISH_ZERO = /(?<=^(\+|00)90)0/;
+
+/** What is dialled: digits, with a leading "+" if there was one. */
 export function normalizePhone(text: string): string {
-  const kept = withPlainSigns(text).replace(/[^\d+]/g, '');
-  return (kept.startsWith('+') ? '+' : '') + kept.replaceAll('+', '');
+  const marks = withPlainSigns(text).replace(/[^\d+()]/g, '');
+  const kept = marks.replace(TRUNK_ZERO, '$1$2').replace(/[()]/g, '');
+  return ((kept.startsWith('+') ? '+' : '') + kept.replaceAll('+', '')).replace(TURKISH_ZERO, '');
 }
 
 /** WhatsApp knows a number by its country code alone. */
@@ -25,7 +35,7 @@ export const hasCountryCode = (text: string) => /^(\+|00)/.test(normalizePhone(t
 /** Whether this can be a whole phone number: 7 to 15 digits, or an emergency number such as 112. */
 export function isWellFormedPhone(text: string): boolean {
   // Normalising would drop these, and so dial another number than the one meant.
-  if (/[\p{L}*#,;]|\d.*\+/u.test(withPlainSigns(text))) return false;
+  if (/[\p{L}*#,;]|\d.*\+/u.test(withPlainSigns(text).replace(/^\W*tel:/i, ''))) return false;
   return /^(\d{3}|(\+|00)?\d{7,15})$/.test(normalizePhone(text));
 }
 
@@ -51,8 +61,11 @@ export function normalizeSettings(
   };
 }
 
-/** Those with a number, in the order in which they are called. */
-export const contactsToCall = ({ contacts }: ResolvedSettings) => contacts.filter(({ phone }) => phone !== '');
+/** Those with a number, in the order in which they are called, with what can reach them. */
+export const contactsToCall = ({ contacts }: ResolvedSettings) =>
+  contacts
+    .filter(({ phone }) => phone !== '')
+    .map((contact) => ({ ...contact, allowWhatsApp: contact.allowWhatsApp && hasCountryCode(contact.phone) }));
 
 /** The contacts for showing: each number once. */
 export const visibleContacts = (settings: ResolvedSettings) =>

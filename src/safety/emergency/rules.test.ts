@@ -5,7 +5,7 @@ import { memoryStore } from '../../phone/memoryStore.ts';
 import { toSettings } from '../contactsScreen/contactsForm.ts';
 import { WALK_FALL } from '../detection/fallRecord.ts';
 import { buildLastCallSummary } from '../fallScreen/lastCallSummary.ts';
-import { isWellFormedPhone, normalizeSettings } from './contactRules.ts';
+import { contactsToCall, isWellFormedPhone, normalizePhone, normalizeSettings } from './contactRules.ts';
 import { UNNAMED_OWNER } from './escalationRules.ts';
 import { formatEmergencyMessage, smsLink, whatsAppLink } from './message.ts';
 
@@ -34,8 +34,39 @@ test('a long name is cut without breaking the link', () => {
   expect(decodeURIComponent(smsLink('112', message))).toContain(`for ${'a'.repeat(23)}😀. Status`);
 });
 
-test.each(['+90 555 010 20 30', '0090 555 010 20 30'])('WhatsApp gets %s without its prefix', (number) => {
+test.each([
+  '+90 555 010 20 30',
+  '0090 555 010 20 30',
+  '+90 (0)555 010 20 30',
+  '(+90) 0555-010-20-30',
+  '+9005550102030',
+  'tel:+90.555.010.20.30',
+  '\u202A+90\u00A0(0555)\u00A00102030\u202C',
+  '+٩٠ ٥٥٥ ٠١٠ ٢٠ ٣٠',
+])('"%s" is one Turkish number', (number) => {
+  expect(isWellFormedPhone(number)).toBe(true);
+  expect(normalizePhone(number).replace(/^00/, '+')).toBe('+905550102030');
   expect(whatsAppLink(number, 'Help')).toBe('https://wa.me/905550102030?text=Help');
+});
+
+test.each([
+  ['+49 (0) 30 / 123456', '+4930123456'],
+  ['0044 (0)20 7946 0000', '00442079460000'],
+  ['(+353)(0)1 234 5678', '+35312345678'],
+  ['+39 (0)6 1234 5678', '+390612345678'],
+  ['+378 (0)549 123456', '+3780549123456'],
+  ['+38 (0)67 123 45 67', '+380671234567'],
+  ['+380 (0)67 123 45 67', '+380671234567'],
+  ['(0)30 123456', '030123456'],
+  ['0900 555 010', '0900555010'],
+])('"%s" is dialled as %s', (text, dialled) => {
+  expect(normalizePhone(text)).toBe(dialled);
+});
+
+test('WhatsApp reaches nobody whose number has no country code', () => {
+  const contacts = ['0555 010 20 30', '+90 555 010 20 30'].map((phone) => ({ phone, allowWhatsApp: true }));
+  const offered = contactsToCall(normalizeSettings({ contacts })).map((contact) => contact.allowWhatsApp);
+  expect(offered).toEqual([false, true]);
 });
 
 test.each([
@@ -46,6 +77,8 @@ test.each([
   ['＋８１ ９０-１２３４-５６７８', true],
   ['0555 01', false],
   ['0555 O10 20 30', false],
+  ['+90 212 555 01 02 ext. 12', false],
+  ['tel:+902125550102;ext=12', false],
   ['0555 010 20 30 / 0555 010 20 31', false],
   ['555+0102030', false],
 ])('"%s" is a whole number: %s', (text, isWhole) => {

@@ -37,7 +37,7 @@ export function useDusmeAlgilama() {
     watch: [EMERGENCY_SETTINGS, LAST_FALL_KEY, LAST_CALL_KEY, LAST_EVENT_KEY, ACTIVE_ESCALATION_KEY],
   });
   const switching = useBusy();
-  const [dragged, setDragged] = useState<number>();
+  const [chosen, setChosen] = useState<number>();
 
   useEffect(() => {
     void safety.alarm.refresh();
@@ -55,9 +55,9 @@ export function useDusmeAlgilama() {
     isSwitching: switching.isBusy,
     baslat: () => switching.run(switchOnByHand),
     durdur: safety.engine.stop,
-    sensitivity: dragged ?? screen.data?.sensitivity ?? safety.engine.getSensitivitySnapshot(),
+    sensitivity: chosen ?? screen.data?.sensitivity ?? safety.engine.getSensitivitySnapshot(),
     commitSensitivity(value: number) {
-      setDragged(value);
+      setChosen(value);
       void safety.engine.setSensitivityPreference(value);
     },
     async runTest() {

@@ -137,11 +137,11 @@ test('bands follow the rounded score, and factors fill at their targets', () => 
 
 test.each([
   { scores: [], loud: 0, comment: 'noRecords' },
-  { scores: [80, 80, 80, 80, 80, 50, 50], loud: 0, comment: 'intro71.4 duration good noSnore outro' },
-  { scores: [80, 80, 80, 80, 50, 50, 50], loud: 3, comment: 'intro67.1 duration decline snoreHigh outro' },
-  { scores: [80, 80, 80, 80, 70, 50, 50], loud: 2, comment: 'intro70.0 duration wave snoreManageable outro' },
-  { scores: [90, 0, 0, 0], loud: 0, comment: 'intro90.0 duration good noSnore outro' },
-  { scores: [0], loud: 0, comment: 'duration noSnore outro' },
+  { scores: [80, 80, 80, 80, 80, 50, 50], loud: 0, comment: 'intro71.4 duration good noSnore' },
+  { scores: [80, 80, 80, 80, 50, 50, 50], loud: 3, comment: 'intro67.1 duration decline snoreHigh' },
+  { scores: [80, 80, 80, 80, 70, 50, 50], loud: 2, comment: 'intro70.0 duration wave snoreManageable' },
+  { scores: [90, 0, 0, 0], loud: 0, comment: 'intro90.0 duration good noSnore' },
+  { scores: [0], loud: 0, comment: 'duration noSnore' },
 ])('scores $scores with $loud loud nights: $comment', ({ scores, loud, comment }) => {
   const week = scores.map((sleepScore, i) =>
     normalizeRecord({
@@ -154,6 +154,7 @@ test.each([
 });
 
 test('a watch has not listened, so nothing is said about snoring', () => {
+  phone.VelmoraHealthConnect = {};
   expect(yorumOlustur([normalizeRecord({ sleepScore: 90, durationMinutes: 400 })])).toBe(
     'intro90.0 duration good outro',
   );

@@ -1,6 +1,7 @@
 import { formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import type { SleepDayRecord } from '../../core/records/sleep/sleep.ts';
+import { phone } from '../../phone/index.ts';
 import { clamp, mean } from '../../shared/numbers.ts';
 import { formatSleepDurationLabel } from '../sleepFormat.ts';
 import { meanOfKnown } from './sleepStats.ts';
@@ -90,7 +91,7 @@ export function yorumOlustur(trend: SleepDayRecord[]): string {
     isScored && say(verdictOf(scores)),
     snore !== null &&
       say(snore === 0 ? 'noSnore' : isHigh ? 'snoreHigh' : 'snoreManageable', { minutes: formatNumber(snore, 1) }),
-    say('outro'),
+    phone.VelmoraHealthConnect !== undefined && say('outro'),
   ]
     .filter(Boolean)
     .join(' ');

@@ -19,6 +19,7 @@ const STATUS_LINES: Record<NightStatus, [key: string, tone: 'info' | 'success' |
   ready: ['sleepTracking.readyStatus', 'info'],
   listening: ['sleepTracking.startedStatus', 'success'],
   unheard: ['app.sleep.unheardStatus', 'warning'],
+  elsewhere: ['app.sleep.elsewhereStatus', 'info'],
   saved: ['sleepTracking.stoppedAnalyzedStatus', 'success'],
   tooShort: ['sleepTracking.stoppedReadyStatus', 'info'],
   recovered: ['sleepTracking.recoveredStatus', 'success'],
@@ -49,7 +50,7 @@ export default function UykuTakibiEkrani() {
           <ButtonRow>
             <RaisedButton
               icon={mdiWeatherNight}
-              disabled={!!running}
+              disabled={!!running || status === 'elsewhere'}
               busy={isBusy && !running}
               onClick={night.handleStart}
             >

@@ -108,7 +108,7 @@ test('a night that nobody stopped ends with its last sound, not with the first o
     vi.setSystemTime(new Date(time)); // the page was frozen until then
     await page.snore(6);
   }
-  await vi.waitFor(() => expect(page.getNightState().status).toBe('saved'));
+  await vi.waitFor(() => expect(page.getNightState().status).toBe('saved'), { timeout: 20_000 });
   expect(await page.getLocalSleepSessions('0')).toMatchObject([
     { endedAt: new Date('2026-03-10T07:00:06').getTime(), totalDurationMinutes: 0.2 },
   ]);
@@ -149,10 +149,21 @@ test('a full phone keeps the night and its draft, starts no other over it, and s
   expect(await page.getLocalSleepSessions('0')).toMatchObject([{ totalDurationMinutes: 1.3 }]);
 });
 
-test('a demo night goes to whoever signs in during it, and from a full phone straight to the backend', async () => {
+test('a demo night ends, and stays in the demo, when somebody signs in whose account is not new', async () => {
+  const page = await openPage();
+  await page.startNight();
+  await page.snore(72);
+  signIn();
+  page.noteUserChange();
+  await vi.waitFor(() => expect(page.getNightState().status).toBe('saved'), { timeout: 20_000 });
+  expect(await page.getLocalSleepSessions('0')).toMatchObject([{ totalDurationMinutes: 1.2 }]);
+});
+
+test('a demo night goes to a new account that signs in during it, and from a full phone straight to the backend', async () => {
   const page = await openPage();
   await page.startNight();
   signIn();
+  texts.set('VE_TAKE_OVER', '0>7');
   page.noteUserChange();
   await vi.waitFor(() => expect(page.getNightState().userId).toBe('7'), { timeout: 20_000 });
   await page.snore(6);
@@ -170,6 +181,6 @@ test('a sign-out in another tab ends the night and saves it for its user', async
   await page.snore(72);
   for (const key of ['userId', 'userEmail', 'userName', 'user-token', 'user-info']) texts.delete(key);
   page.noteUserChange();
-  await vi.waitFor(() => expect(page.getNightState().status).toBe('saved'));
+  await vi.waitFor(() => expect(page.getNightState().status).toBe('saved'), { timeout: 20_000 });
   expect(await page.getLocalSleepSessions('7')).toMatchObject([{ totalDurationMinutes: 1.2 }]);
 });

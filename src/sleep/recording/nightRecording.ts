@@ -6,12 +6,13 @@ import {
   type SleepSessionSummary,
   syncSleepSessionToRemote,
 } from '../../core/records/sleep/sleepSessions.ts';
+import { takesOver } from '../../core/session/purge.ts';
 import { getCurrentUser } from '../../core/session/session.ts';
 import { onUserChange } from '../../core/session/signOuts.ts';
+import { soleTab } from '../../core/session/soleTab.ts';
 import { keepScreenOn } from '../../device/screenOn.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
-import { isDemoId } from '../../shared/demoUser.ts';
 import {
   requestMicrophonePermission,
   startAudioRecording,
@@ -24,7 +25,7 @@ import { GAP_AFTER_MS, startSession, toSleepSession } from './sleepEngine.ts';
 // The one night that is being recorded. It outlasts the screen, which only shows this state.
 
 export type NightStatus =
-  'ready' | 'listening' | 'unheard' | 'saved' | 'tooShort' | 'recovered' | 'sentOnly' | 'unsaved';
+  'ready' | 'listening' | 'unheard' | 'elsewhere' | 'saved' | 'tooShort' | 'recovered' | 'sentOnly' | 'unsaved';
 
 export interface NightState {
   status: NightStatus;
@@ -44,6 +45,7 @@ const DRAFT_EVERY_MS = 60_000;
 const HOUR_MS = 3_600_000;
 
 export const IDLE: NightState = { status: 'ready', level: null };
+const ELSEWHERE: NightState = { ...IDLE, status: 'elsewhere' };
 let state = IDLE;
 const listeners = new Set<() => void>();
 
@@ -59,7 +61,11 @@ export function onNightChange(listener: () => void): () => void {
   return () => void listeners.delete(listener);
 }
 
-/** Start, stop and recovery run one after another. */
+const nightTab = soleTab('night');
+
+export const isRecordingNight = async () => nightTab.isHere() || (await nightTab.isElsewhere());
+
+/** Start, stop and recovery run one after another, in all tabs. */
 const inTurn = <T>(work: () => Promise<T>) => phone.store.inTurn('sleep-recording', work);
 
 const alert = (name: 'permissionDenied' | 'foregroundStartFailed' | 'startFailed' | 'stopFailed') =>
@@ -98,10 +104,10 @@ function followNight(firstUserId: string) {
     // A hidden page may be frozen or closed without another event.
     phone.appState.onChange((appState) => tick(appState !== 'active')),
     ...(phone.recorder?.onlyWhileOpen ? [{ remove: keepScreenOn() }] : []),
-    // Whoever signs in during a demo night keeps it, like the demo's other records.
+    // A new account takes over the night, like the demo's other records.
     onUserChange(async () => {
       const { id } = await getCurrentUser();
-      if (isDemoId(userId)) userId = id;
+      if (await takesOver(userId, id)) userId = id;
       draftAt = 0;
       if (id !== userId) await stopNight(); // signed out in another tab
     }),
@@ -151,10 +157,12 @@ async function saveLeftOver(): Promise<void> {
   void textsReady().then(() => phone.toasts.show(i18n.t('sleepTracking.recoveredStatus'), 'long'));
 }
 
-/** Saves a night that a closed page or a full phone left behind. A running night is left alone. */
+/** Saves a night that a closed page or a full phone left behind. A running night is left alone, in whichever tab. */
 export const recoverInterruptedSleepSession = () =>
   inTurn(async () => {
     if (night) return;
+    if (await nightTab.isElsewhere()) return publish(ELSEWHERE);
+    if (state.status === 'elsewhere') publish(IDLE);
     await saveLeftOver();
     await stopSleepTrackingForegroundService();
   });
@@ -165,19 +173,27 @@ export async function startNight(): Promise<void> {
   if (!(await requestMicrophonePermission())) return alert('permissionDenied');
   await inTurn(async () => {
     if (night) return;
-    const { id } = await getCurrentUser();
-    await saveLeftOver();
-    // The new night's draft would replace the only copy of the last one.
-    if (state.status === 'unsaved') return alert('startFailed');
-    if (!(await startSleepTrackingForegroundService())) return alert('foregroundStartFailed');
-    const { ok } = await startAudioRecording((samples) => night?.hear(samples));
-    if (ok) {
-      night = followNight(id);
-    } else {
-      await stopSleepTrackingForegroundService();
-      alert('startFailed');
-    }
+    if (!(await nightTab.begin())) return publish(ELSEWHERE);
+    const problem = await begin();
+    if (!problem) return;
+    nightTab.end();
+    alert(problem);
   });
+}
+
+/** Returns why there is no recording, if so. */
+async function begin(): Promise<'foregroundStartFailed' | 'startFailed' | undefined> {
+  const { id } = await getCurrentUser();
+  await saveLeftOver();
+  // The new night's draft would replace the only copy of the last one.
+  if (state.status === 'unsaved') return 'startFailed';
+  if (!(await startSleepTrackingForegroundService())) return 'foregroundStartFailed';
+  const { ok } = await startAudioRecording((samples) => night?.hear(samples));
+  if (!ok) {
+    await stopSleepTrackingForegroundService();
+    return 'startFailed';
+  }
+  night = followNight(id);
 }
 
 /** Ends and saves the night, also when the recorder fails to stop. */
@@ -190,5 +206,6 @@ export const stopNight = () =>
     if (ended.totalDurationMinutes > 0) await persist(ended, 'saved', filePath);
     else publish({ ...IDLE, status: 'tooShort', userId: ended.userId });
     await stopSleepTrackingForegroundService();
+    nightTab.end();
     if (!ok) alert('stopFailed');
   });

@@ -8,11 +8,15 @@ import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import {
   getNightState,
   IDLE,
+  isRecordingNight,
   onNightChange,
   recoverInterruptedSleepSession,
   startNight,
   stopNight,
 } from './nightRecording.ts';
+
+/** For a night that begins or ends in another tab. */
+const LOOK_AGAIN_MS = 2000;
 
 export function useNightRecording() {
   const screen = useScreenData({
@@ -22,10 +26,24 @@ export function useNightRecording() {
   });
   const state = useSyncExternalStore(onNightChange, getNightState);
   const { isBusy, run } = useBusy();
-  useFocusEffect(useCallback(() => void logErrors('[Sleep] recovery failed:', recoverInterruptedSleepSession()), []));
+  const { reread } = screen;
+  const isElsewhere = state.status === 'elsewhere';
+  const isRunning = state.running !== undefined;
+  useFocusEffect(
+    useCallback(() => {
+      const recover = () => logErrors('[Sleep] recovery failed:', recoverInterruptedSleepSession());
+      void recover();
+      if (isRunning) return;
+      const follow = async () => {
+        if ((await isRecordingNight()) !== isElsewhere) await recover().then(reread);
+      };
+      const following = setInterval(follow, LOOK_AGAIN_MS);
+      return () => clearInterval(following);
+    }, [isElsewhere, isRunning, reread]),
+  );
 
   // A running microphone can be stopped by anyone; an ended night is shown only to its owner.
-  const own = state.running || state.userId === screen.user?.id ? state : IDLE;
+  const own = state.running || isElsewhere || state.userId === screen.user?.id ? state : IDLE;
   const stored = screen.data?.at(-1);
   return {
     screen,

@@ -1,4 +1,4 @@
-import { useId } from 'react';
+import { useId, useRef, useState } from 'react';
 import css from './Slider.module.css';
 
 interface SliderProps {
@@ -10,29 +10,58 @@ interface SliderProps {
   /** The value as it is read, also for the two ends of the scale: "2,000 kcal". */
   format: (value: number) => string;
   disabled?: boolean;
+  /** Gets the new value when the finger or the key is let go. */
   onChange: (value: number) => void;
-  /** The finger or the key was let go, or a scroll has taken the finger over. */
-  onRelease?: () => void;
+  /** Follows the finger, for what else shows the value. Undefined once it is gone. */
+  onDrag?: (value: number | undefined) => void;
 }
 
-export function Slider({ label, format, onChange, onRelease, ...input }: SliderProps) {
+/** The browser moves it at the first touch, also when the finger only scrolls the page: then nothing changes. */
+export function Slider({ label, format, onChange, onDrag, ...input }: SliderProps) {
   const id = useId();
+  const isHeld = useRef(false);
+  const [dragged, setDragged] = useState<number>();
+  const value = dragged ?? input.value;
+
+  const drag = (to?: number) => {
+    setDragged(to);
+    onDrag?.(to);
+  };
+  const hold = () => {
+    isHeld.current = true;
+  };
+  const drop = () => {
+    isHeld.current = false;
+    drag(undefined);
+  };
+  const letGo = () => {
+    drop();
+    if (value !== input.value) onChange(value);
+  };
+
   return (
     <div className={css.slider}>
       <div className={css.ends}>
         <label htmlFor={id}>{label}</label>
-        <strong aria-hidden="true">{format(input.value)}</strong>
+        <strong aria-hidden="true">{format(value)}</strong>
       </div>
       <input
+        {...input}
         id={id}
         type="range"
         className={css.input}
-        aria-valuetext={format(input.value)}
-        onChange={(event) => onChange(event.target.valueAsNumber)}
-        onPointerUp={onRelease}
-        onPointerCancel={onRelease}
-        onKeyUp={onRelease}
-        {...input}
+        value={value}
+        aria-valuetext={format(value)}
+        // A screen reader changes the value without a key or a finger.
+        onChange={({ target }) => (isHeld.current ? drag : onChange)(target.valueAsNumber)}
+        onPointerDown={hold}
+        onKeyDown={hold}
+        onPointerUp={letGo}
+        onKeyUp={letGo}
+        onBlur={letGo}
+        // A scroll has begun; or the phone takes the touch away, say for a call: then `touchcancel` follows in this task.
+        onPointerCancel={() => setTimeout(drop)}
+        onTouchCancel={letGo}
       />
       <div className={css.scale} aria-hidden="true">
         <span>{format(input.min)}</span>

@@ -25,20 +25,15 @@ export function ConnectionCards({ sources, isPreparing, onPrepare }: ConnectionC
     <ValueRow label={label} tone={getDiagnosticTone(state)} value={state === undefined ? unset : state ? yes : no} />
   );
   const [missing, waiting] = [t('heartWatch.statusMissing'), t('heartWatch.statusWaiting')];
+  if (!phone.VelmoraHealthConnect) return null;
   return (
     <>
       <SectionCard title={t('heartWatch.watchConnectionTitle')}>
-        {phone.VelmoraHealthConnect ? (
-          <>
-            <p className={css.text}>{t('heartWatch.watchConnectionBody')}</p>
-            <StepList steps={[t('heartWatch.stepOne'), t('heartWatch.stepTwo'), t('heartWatch.stepThree')]} />
-            <RaisedButton look="soft" tone="light" busy={isPreparing} onClick={onPrepare}>
-              {t('heartWatch.prepareConnection')}
-            </RaisedButton>
-          </>
-        ) : (
-          <p className={css.text}>{t('app.heart.noHealthStore')}</p>
-        )}
+        <p className={css.text}>{t('heartWatch.watchConnectionBody')}</p>
+        <StepList steps={[t('heartWatch.stepOne'), t('heartWatch.stepTwo'), t('heartWatch.stepThree')]} />
+        <RaisedButton look="soft" tone="light" busy={isPreparing} onClick={onPrepare}>
+          {t('heartWatch.prepareConnection')}
+        </RaisedButton>
       </SectionCard>
       {isPresent && (
         <SectionCard title={t('heartWatch.healthConnectAccessTitle')} hint={t('heartWatch.healthConnectAccessBody')}>

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { isSameBusinessDay } from '../../core/day/businessDay.ts';
 import { formatDateTime, formatTime } from '../../core/i18n/format.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
+import { phone } from '../../phone/index.ts';
 import { HeartChart } from '../../ui/charts/HeartChart.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
@@ -29,7 +30,11 @@ export default function KalpAtisTakip() {
 
   const { current, trend, rangeSamples } = heart;
   return (
-    <ScreenBody eyebrow={t('heartWatch.eyebrow')} title={t('heartWatch.title')} subtitle={t('heartWatch.subtitle')}>
+    <ScreenBody
+      eyebrow={phone.VelmoraHealthConnect && t('heartWatch.eyebrow')}
+      title={t('heartWatch.title')}
+      subtitle={t('heartWatch.subtitle')}
+    >
       <SectionCard title={t('heartWatch.currentHeartRate')} aside={<RefreshButton of={status} />}>
         <PulseFigure bpm={current?.bpm} isBeating />
         <div className={css.lines}>

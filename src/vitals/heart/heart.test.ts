@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { getLocalHeartRates, saveHeartRates } from '../../core/records/body/heartRates.ts';
 import { archiveStaleHealthMetrics } from '../../core/records/daily/healthMetrics.ts';
-import { changeAccount } from '../../core/session/accountChange.ts';
+import { takeOverRecords } from '../../core/session/accountChange.ts';
 import { getSyncQueue } from '../../core/sync/syncQueue.ts';
 import { phone, type VelmoraHealthConnect } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
@@ -58,7 +58,7 @@ test('the ranges come from single readings, and those outlast midnight for a wee
 test('the demo’s readings of earlier days become the new account’s and are sent', async () => {
   await saveHeartRates('0', [{ time: at(18, 9), bpm: 66, source: 'phone_camera' }]);
   await archiveStaleHealthMetrics();
-  await changeAccount('7', null);
+  await takeOverRecords('0', '7');
   expect(await getLocalHeartRates('7')).toMatchObject([{ bpm: 66 }]);
   const sent = { userId: '7', value: 66, recordedAt: new Date(at(18, 9)).toISOString() };
   expect((await getSyncQueue()).map(({ payload }) => payload)).toContainEqual(expect.objectContaining(sent));

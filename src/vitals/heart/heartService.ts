@@ -101,6 +101,7 @@ export async function loadHeartRate(userId: string): Promise<HeartSources> {
 function statusKeyOf(sources: HeartSources | undefined, isFromSource: boolean, hasStored: boolean): string {
   if (isFromSource) return 'heartWatch.connectedHint';
   if (hasStored) return 'heartWatch.cachedDataHint';
+  if (!phone.VelmoraHealthConnect) return 'app.heart.noHealthStore';
   if (!sources) return 'heartWatch.permissionChecking';
   if (!sources.hasAccess) {
     return sources.hasHealthConnect ? 'heartWatch.healthConnectPermissionDenied' : 'heartWatch.permissionDenied';

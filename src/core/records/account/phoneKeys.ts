@@ -1,4 +1,4 @@
-import { DEMO_SESSION_KEYS } from '../../session/purge.ts';
+import { DEMO_GOAL_COPIES } from '../../session/purge.ts';
 import { declareKey, declareUserKey } from '../../store/declarations.ts';
 
 /** Of the phone, or of the session, which hands over or removes them itself. They tell nothing else about a person. */
@@ -11,15 +11,19 @@ const OF_THE_PHONE = [
   'userName',
   'VE_REAL_SESSION_CLEANUP_V3',
   'VE_VALUES_OWNER',
+  'VE_TAKE_OVER',
   've_session_ended',
   've_account_deleted',
   've_web_sign_in',
   've-push-installation-id',
-  'medicines-elsewhere-not-told',
   'waterStatusShared:phone',
   'appLang',
   'manualLanguageSelection',
   'VE_VOICE_ADMIN_TEMPLATES',
+  ...DEMO_GOAL_COPIES,
+  'VE_DEMO_PROFILE_EMERGENCY_SETTINGS',
+  '@ve_emergency_settings_v2',
+  '@ve_emergency_contacts_cache_v1',
 ];
 
 /** These hold a value for each language or each user; who they belong to shows in the rest of the key. */
@@ -38,6 +42,7 @@ const OF_THE_USER = [
   'VE_TODAY_STEPS_DATE',
   'VE_TODAY_STEPS_USER',
   'VE_TODAY_STEPS_ARCHIVE',
+  'medicines-elsewhere-not-told',
   'VE_VOICE_SETTINGS',
   'VE_VOICE_SPOKEN_CACHE',
   'waterTargetLiters',
@@ -51,6 +56,6 @@ const OF_THE_USER = [
   'push_day_calorie_75_no_steps',
 ];
 
-for (const key of [...OF_THE_PHONE, ...DEMO_SESSION_KEYS]) declareKey({ key, atAccountChange: 'keep' });
+for (const key of OF_THE_PHONE) declareKey({ key, atAccountChange: 'keep' });
 for (const prefix of PREFIXES) declareUserKey(prefix, 'keep', { adoptsDemo: false });
 for (const key of OF_THE_USER) declareKey({ key, atAccountChange: 'setAside' });

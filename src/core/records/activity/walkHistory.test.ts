@@ -6,7 +6,6 @@ import {
   getAllLocalWalksForUser,
   getWalkHistoryEntries,
   getWalkHistoryForUser,
-  getWalkHistoryMigrationKey,
   repairWalkHistoryDurationsForUser,
   saveWalkHistoryEntry,
   WALK_HISTORY,
@@ -92,20 +91,6 @@ describe('the walks of a user', () => {
     await saveWalkHistoryEntry(aWalk({ sure: 40 }));
     startBackend({ 'action=list': { entries: [aWalk({ sure: 1 })] }, 'action=save': 500 });
     expect(await getWalkHistoryForUser('1007')).toMatchObject([{ sure: 40, syncStatus: 'pending' }]);
-  });
-
-  test.each([
-    { answers: { 'action=list': 500 }, owners: ['0', '', '1009'], why: 'no answer is no empty list' },
-    { answers: {}, owners: ['1007', '1007', '1009'], why: 'walks from before the sign-in become the user’s own' },
-  ])('$why', async ({ answers, owners }) => {
-    const sent = startBackend(answers);
-    await store({ id: 'a', userId: '0' }, { id: 'b', userId: '' }, { id: 'c', userId: '1009' });
-    await getWalkHistoryForUser('1007');
-    await syncPendingIfConfigured();
-    expect((await stored())?.map(({ userId }) => userId)).toEqual(owners);
-    const adopted = owners.filter((owner) => owner === '1007').length;
-    expect(savedWalks(sent)).toHaveLength(adopted);
-    expect((await readOptionalJSON<{ count: number }>(getWalkHistoryMigrationKey('1007')))?.count ?? 0).toBe(adopted);
   });
 });
 

@@ -1,10 +1,9 @@
 import { logErrors } from '../../../shared/async.ts';
 import { isAccountId } from '../../../shared/demoUser.ts';
 import { getRecordDay } from '../../day/businessDay.ts';
-import { hasAdoptedDemo } from '../../session/purge.ts';
-import { declareUserKey, type Reconciled } from '../../store/declarations.ts';
-import { changeValues, createId, longList, readOptionalJSON, writeJSON } from '../../store/json.ts';
-import { isOwn, migrateRowsToCurrentUser } from '../../store/owners.ts';
+import { declareUserKey } from '../../store/declarations.ts';
+import { createId, longList, readOptionalJSON, writeJSON } from '../../store/json.ts';
+import { isOwn } from '../../store/owners.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
 import {
   declareRowList,
@@ -62,9 +61,9 @@ export const WALK_HISTORY = declareRowList<WalkHistoryEntry>({
   resendsMissing: true,
   sending: sendingWhole('walk_history', 'save'),
   // Reading the backend's list sends the walks that it lacks.
-  async reconcile(userId): Promise<Reconciled> {
+  async reconcile(userId) {
     await inTime(fetchWalkHistory(userId, WALK_HISTORY.cap));
-    return { migrated: 0, queued: 0 };
+    return 0;
   },
 });
 
@@ -113,25 +112,6 @@ export const getWalkHistoryEntries = async () => newestFirst(await readRows(WALK
 export const saveWalkHistoryEntry = (entry: WalkHistoryEntry): Promise<WalkHistoryEntry[]> =>
   saveRow(WALK_HISTORY, { ...entry, dayKey: dayOfWalk(entry) });
 
-export const getWalkHistoryMigrationKey = declareUserKey('VE_WALK_HISTORY_MIGRATION:');
-
-interface Migration {
-  migratedAt: string;
-  fromUserIds: string[];
-  count: number;
-}
-
-/** Walks recorded before the sign-in become the user's own: once, and only while it has none. */
-async function migrateLegacyWalkHistoryToCurrentUser(userId: string): Promise<void> {
-  if (await hasAdoptedDemo(userId)) return;
-  const marker = { key: getWalkHistoryMigrationKey(userId), initial: null };
-  await changeValues<[WalkHistoryEntry[], Migration | null]>([WALK_HISTORY, marker], (walks, done) => {
-    const { rows, migrated } = migrateRowsToCurrentUser(walks, userId);
-    if (done || migrated === 0) return [walks, done];
-    return [rows, { migratedAt: new Date().toISOString(), fromUserIds: ['0', ''], count: migrated }];
-  });
-}
-
 /** The version of the backend's list that the phone has merged last. */
 const versionKey = declareUserKey('VE_WALK_HISTORY_VERSION:');
 
@@ -150,7 +130,6 @@ async function fetchWalkHistory(userId: string, wanted = Infinity): Promise<Walk
   const reply = await fetchForUser<{ entries?: Entry[] }>(userId, path, warning);
   if (!reply) return null;
   const remote = (reply.entries ?? []).map((entry) => toWalk(entry, userId));
-  if (remote.length === 0) await migrateLegacyWalkHistoryToCurrentUser(userId);
   const walks = await mergeRemoteRows(WALK_HISTORY, userId, remote);
   if (version) await logErrors('[Walks] version not stored:', writeJSON(versionKey(userId), version));
   return walks;

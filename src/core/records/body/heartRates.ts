@@ -1,7 +1,7 @@
 import { isSameBusinessDay } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, longList, readSlot } from '../../store/json.ts';
-import { isOwn, ownOrAdoptedRows } from '../../store/owners.ts';
+import { isOwn, ownRows } from '../../store/owners.ts';
 import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from '../../sync/syncQueue.ts';
 import {
   fetchHealthMetricSnapshots,
@@ -30,7 +30,7 @@ const CAP = 2000;
 export const HEART_RATES = longList<Row>(
   declareKey({
     key: 'VE_HEART_RATES',
-    atAccountChange: ownOrAdoptedRows,
+    atAccountChange: ownRows,
     // Today's are sent from `HEALTH_METRICS`.
     sendAdopted: (row: Row) => (isSameBusinessDay(row.time) ? [] : [HEALTH_METRICS.sending(snapshotOf(row))]),
   }),

@@ -1,7 +1,7 @@
 import { takesHighestSource } from '../../../shared/dayFigure.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, createId, longList, readSlot } from '../../store/json.ts';
-import { ownOrAdoptedRows } from '../../store/owners.ts';
+import { ownRows } from '../../store/owners.ts';
 import { endpoint } from '../../sync/remote.ts';
 import type { NewOperation } from '../../sync/syncQueue.ts';
 import type { CalorieBank } from '../nutrition/calorieBankRules.ts';
@@ -62,7 +62,7 @@ function readingsOf({ id, userId, dayKey, metrics = {} }: DailyArchive): NewOper
 
 /** One row for each user and day, the one changed last first. */
 export const DAILY_ARCHIVES = longList<DailyArchive>(
-  declareKey({ key: 'VE_DAILY_ARCHIVES', atAccountChange: ownOrAdoptedRows, sendAdopted: readingsOf }),
+  declareKey({ key: 'VE_DAILY_ARCHIVES', atAccountChange: ownRows, sendAdopted: readingsOf }),
 );
 
 /**

@@ -2,7 +2,7 @@ import { sum } from '../../../shared/numbers.ts';
 import { type Dated, getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, createId, longList, readJSON, type Slot } from '../../store/json.ts';
-import { ownOrAdoptedRows } from '../../store/owners.ts';
+import { ownRows } from '../../store/owners.ts';
 import { endpoint, fetchForUser, inTime, sharedByUser } from '../../sync/remote.ts';
 import {
   addRemoteRows,
@@ -119,7 +119,7 @@ export interface FoodBasketDailySummary {
 
 const MOST_SUMMARIES = 800;
 const SUMMARIES: Slot<FoodBasketDailySummary[]> = {
-  key: declareKey({ key: 'VE_FOOD_BASKET_DAILY_SUMMARIES', atAccountChange: ownOrAdoptedRows }),
+  key: declareKey({ key: 'VE_FOOD_BASKET_DAILY_SUMMARIES', atAccountChange: ownRows }),
   initial: [],
 };
 

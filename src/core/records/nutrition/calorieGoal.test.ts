@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { phone } from '../../../phone/index.ts';
 import { memoryStore } from '../../../phone/memoryStore.ts';
-import { writeSessionKeys } from '../../session/session.ts';
+import { getUserInfo, writeSessionKeys } from '../../session/session.ts';
 import { readOptionalJSON } from '../../store/json.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../sync/syncQueue.ts';
 import { saveBodyMetricsSnapshot } from '../body/bodyMetrics.ts';
@@ -164,6 +164,7 @@ describe('with one for today the phone answers at once', () => {
 
 test('asking for a friend’s goal leaves the user’s own records alone', async () => {
   startBackend({ 'user_id=1008': aRemoteGoal() });
+  await getUserInfo();
   await saveCalorieGoal('1007', 1800);
   expect(await getCalorieGoal('1008')).toMatchObject({ userId: '1008', value: 1700 });
   expect(await getCalorieGoal('1009')).toMatchObject({ userId: '1009', value: 2000 });

@@ -1,6 +1,7 @@
 import { phone } from '../../../phone/index.ts';
 import { isDemoId } from '../../../shared/demoUser.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
+import { DEMO_GOAL_COPIES } from '../../session/purge.ts';
 import { getUserInfo, resolveLocalStorageUserId } from '../../session/session.ts';
 import { changeValues, readOptionalJSON } from '../../store/json.ts';
 import { fetchForUser, inTime } from '../../sync/remote.ts';
@@ -73,8 +74,7 @@ export const CALORIE_GOAL_SURVEYS = declareUserRecord<CalorieGoalSurvey>({
 export const CALORIE_GOAL_RECORDS = [CALORIE_GOALS, CALORIE_GOAL_SURVEYS, BODY_METRICS];
 
 // The demo user's goal is stored under these keys too, where some screens look for it.
-const DEMO_PROFILE = 'VE_DEMO_PROFILE_CALORIE_GOAL';
-const DEMO_COPY = 'VE_DEMO_CALORIE_GOAL';
+const [DEMO_PROFILE, DEMO_COPY] = DEMO_GOAL_COPIES;
 
 const writeDemoProfileCalorieGoal = (goal: CalorieGoalSetting) =>
   writeCopies({ [DEMO_PROFILE]: goal, [DEMO_COPY]: goal });

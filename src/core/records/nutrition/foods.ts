@@ -2,7 +2,7 @@ import { isGuess, PRODUCT_CODE, withoutBlanks } from '../../../shared/foodCodes.
 import { getCurrentUser } from '../../session/session.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { readJSON, type Slot, updateJSON } from '../../store/json.ts';
-import { isOwn, withOwner } from '../../store/owners.ts';
+import { everybodysRows, isOwn } from '../../store/owners.ts';
 import { endpoint, inTime } from '../../sync/remote.ts';
 import { newestFirst } from '../../sync/rowList.ts';
 import {
@@ -49,15 +49,9 @@ const MOST_FOODS = 100;
 const isFor = (userId: string) => (food: FoodRecord) =>
   food.source === 'admin' || isOwn(userId)(food) || isOwn('')(food);
 
-/** An account that has foods here adopts none of the demo's: they may be a guest's. */
-const ownOrBuiltIn = (foods: FoodRecord[], userId: string) => {
-  const isKnown = foods.some(isOwn(userId));
-  return foods.map((food) => (isKnown ? food : (withOwner(food, userId) as FoodRecord))).filter(isFor(userId));
-};
-
 /** The foods that a new phone begins with. */
 const FOODS: Slot<FoodRecord[]> = {
-  key: declareKey({ key: 'VE_FOODS', atAccountChange: ownOrBuiltIn, sendAdopted: (food) => sendingOf(food) }),
+  key: declareKey({ key: 'VE_FOODS', atAccountChange: everybodysRows, sendAdopted: (food) => sendingOf(food) }),
   initial: [
     {
       id: 'food-1',

@@ -1,11 +1,12 @@
 import { declareKey, declareUserKey } from '../../store/declarations.ts';
 
-const unowned = (key: string) => declareKey({ key, atAccountChange: 'removeUnowned' });
-/** The value names its owner in `userId`. */
-const owned = (key: string) => declareKey({ key, atAccountChange: 'removeForeign' });
+const unowned = (key: string) => declareKey({ key, atAccountChange: 'setAside' });
+/** The value names its owner in `userId`. What happened in the demo may have happened to somebody else. */
+const owned = (key: string) => declareKey({ key, atAccountChange: 'removeForeign', adoptsDemo: false });
 
-unowned('emergencyQueue'); // of former versions
+owned('emergencyQueue'); // of former versions
 
+// Detection that was on at a sign-out is on again when the same user returns.
 export const DETECTION_ON_KEY = unowned('@dusme_aktif');
 export const DETECTION_MODE_KEY = unowned('@dusme_aktif_kaynak');
 export const sensitivityKey = declareUserKey('@dusme_hassasiyet_', 'keep');

@@ -6,7 +6,6 @@ import {
   type FriendChallenge,
   getFriendChallengesForUser,
   type ParticipantStatus,
-  reconcileFriendChallenges,
   saveFriendChallenge,
   updateFriendChallenge,
   updateFriendChallengeParticipation,
@@ -93,20 +92,6 @@ test('an answer given and sent while the backend was being asked is not taken ba
   });
   const joined = [{ syncStatus: 'synced', participants: [{ status: 'joined' }, {}] }];
   expect(await getFriendChallengesForUser('1007')).toMatchObject(joined);
-});
-
-test('the demo user’s challenge is sent once it belongs to an account', async () => {
-  const { id } = await create('0');
-  await updateFriendChallenge({ challengeId: id, editorUserId: '0', ...noFields });
-  expect(await getSyncQueue()).toEqual([]);
-  const sent = startBackend();
-  expect(await reconcileFriendChallenges('1007')).toEqual({ migrated: 1, queued: 1 });
-  expect(await reconcileFriendChallenges('1007')).toEqual({ migrated: 0, queued: 0 });
-  await syncPendingIfConfigured();
-  expect(sent.map(({ body }) => body)).toMatchObject([
-    { id, creatorUserId: '1007', participants: [{ userId: '1007' }, {}] },
-  ]);
-  expect(await getFriendChallengesForUser('1007')).toMatchObject([{ syncStatus: 'synced' }]);
 });
 
 test('the points of the challenges, the demo user’s and strangers’ left out', async () => {

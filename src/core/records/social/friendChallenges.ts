@@ -1,7 +1,6 @@
-import { hasAdoptedDemo } from '../../session/purge.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, createId, readJSON, type Slot, updateJSON } from '../../store/json.ts';
-import { migrateChallengesToCurrentUser, takesPartIn, withoutMigration } from '../../store/owners.ts';
+import { ownChallenges, takesPartIn } from '../../store/owners.ts';
 import { endpoint, fetchForUser, inTime } from '../../sync/remote.ts';
 import { newestFirst, uniqueBy } from '../../sync/rowList.ts';
 import {
@@ -48,7 +47,8 @@ const MOST_CHALLENGES = 300;
 const CHALLENGES: Slot<FriendChallenge[]> = {
   key: declareKey({
     key: 'VE_FRIEND_CHALLENGES',
-    atAccountChange: (rows, userId) => migrateChallengesToCurrentUser(rows, userId).rows.filter(takesPartIn(userId)),
+    atAccountChange: ownChallenges,
+    sendAdopted: (challenge: FriendChallenge) => [creationOf(challenge)],
     sentAs: { entity: 'friend_challenge', rowIdFields: ['challengeId', 'id'] },
     reconcile: reconcileFriendChallenges,
   }),
@@ -238,21 +238,19 @@ export const getLocalFriendChallengesForUser = async (userId: string): Promise<F
 export const getFriendChallengesForUser = async (userId: string): Promise<FriendChallenge[]> =>
   ofUser((await inTime(fetchFriendChallenges(userId))) ?? (await getLocalFriendChallenges()), userId);
 
-/** Makes the demo user's challenges the account's own if it has none, and queues those that the backend lacks. */
-export async function reconcileFriendChallenges(userId: string): Promise<{ migrated: number; queued: number }> {
-  const counts = { migrated: 0, queued: 0 };
-  const migrate = (await hasAdoptedDemo(userId)) ? withoutMigration : migrateChallengesToCurrentUser;
+/** Queues the user's challenges that the backend lacks, and returns how many. */
+export async function reconcileFriendChallenges(userId: string): Promise<number> {
+  let queued = 0;
   await changeValues<[FriendChallenge[], SyncOperation[]]>([CHALLENGES, SYNC_QUEUE], (stored, queue) => {
-    const { rows, migrated } = migrate(stored, userId);
     const waiting = waitingRowIds(queue, 'friend_challenge');
-    const unsent = rows.filter(
+    const unsent = stored.filter(
       ({ id, creatorUserId, syncStatus }) => creatorUserId === userId && syncStatus === 'pending' && !waiting.has(id),
     );
-    Object.assign(counts, { migrated, queued: unsent.length });
-    return [rows, withOperations(queue, unsent.map(creationOf))];
+    queued = unsent.length;
+    return [stored, withOperations(queue, unsent.map(creationOf))];
   });
-  if (counts.queued > 0) requestFlush();
-  return counts;
+  if (queued > 0) requestFlush();
+  return queued;
 }
 
 export interface FriendChallengeLeaderboardRow {

@@ -26,7 +26,7 @@ const DEFAULT_NAME = 'Velmora Uyesi';
 
 /** Of all users of this phone. */
 export const PROFILES: Slot<FriendInviteProfile[]> = {
-  key: declareKey({ key: 'VE_FRIEND_PROFILES', atAccountChange: ownRows }),
+  key: declareKey({ key: 'VE_FRIEND_PROFILES', atAccountChange: ownRows, adoptsDemo: false }),
   initial: [],
 };
 

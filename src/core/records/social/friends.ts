@@ -39,7 +39,12 @@ export interface FriendLink extends OwnedRow {
 }
 
 const LINKS: Slot<FriendLink[]> = {
-  key: declareKey({ key: 'VE_FRIEND_LINKS', atAccountChange: ownRows, sentAs: { entity: 'friend_link' } }),
+  key: declareKey({
+    key: 'VE_FRIEND_LINKS',
+    atAccountChange: ownRows,
+    adoptsDemo: false,
+    sentAs: { entity: 'friend_link' },
+  }),
   initial: [],
 };
 

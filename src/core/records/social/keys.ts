@@ -1,3 +1,3 @@
 import { declareKey } from '../../store/declarations.ts';
 
-declareKey({ key: 'challenge_cache_v1', atAccountChange: 'removeUnowned' }); // of former versions
+declareKey({ key: 'challenge_cache_v1', atAccountChange: 'removeForeign' }); // of former versions
