@@ -36,6 +36,7 @@ const appConfig = call('GET /app-config.json', {
     pushPublicKey: pushKeys.publicKey,
     supportEmail: settings.supportEmail,
     storeListingUrl: settings.storeListingUrl,
+    restoredFrom: settings.restoredFrom,
     company: settings.company,
   }),
 });

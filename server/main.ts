@@ -1,18 +1,30 @@
 import type { AddressInfo } from 'node:net';
 import { createApp } from './app.ts';
+import { moveToPostgres } from './db/moveToPostgres.ts';
 import { BadSetting, readSettings, type Settings } from './settings.ts';
 
 const settings = readSettings();
-try {
+const isMoving = process.argv[2] === 'move-to-postgres';
+
+async function start(): Promise<void> {
   const { app } = await createApp(settings);
   for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => app.close());
   await app.listen({ host: settings.host, port: settings.port });
   const { port } = app.server.address() as AddressInfo; // PORT=0 takes any free one
   console.log(`Velmora runs at ${settings.publicUrl ?? `http://localhost:${port}`}`);
+}
+
+async function move(): Promise<void> {
+  const count = await moveToPostgres(settings);
+  console.log(`All ${count} rows are in the new database. Start the server with this DATABASE_URL from now on.`);
+}
+
+try {
+  await (isMoving ? move() : start());
 } catch (error) {
   const reason = error instanceof BadSetting ? error.message : plainReason(error as NodeJS.ErrnoException, settings);
   if (!reason) throw error;
-  console.error(`Velmora cannot start: ${reason}`);
+  console.error(`${isMoving ? 'Nothing was moved' : 'Velmora cannot start'}: ${reason}`);
   process.exit(1);
 }
 

@@ -136,4 +136,19 @@ test.describe('without a service worker', () => {
     await press(page, 'Update now');
     await onScreen(page, 'IlkEkran');
   });
+
+  test('a language that an update has taken from the server is there after the update', async ({ page, context }) => {
+    await startDemo(page);
+    let isGone = true;
+    await context.route('**/languages/**', (route) => (isGone ? route.fulfill({ status: 404 }) : route.fallback()));
+    await openRoute(page, 'DilSecici');
+    const offer = page.getByRole('alertdialog').filter({ hasText: 'What you chose comes with the new version.' });
+    for (const answer of ['Later', 'Update now']) {
+      await shown(page).getByText('Deutsch').click();
+      await expect(offer).toBeVisible();
+      isGone = answer === 'Later';
+      await offer.getByRole('button', { name: answer }).click();
+    }
+    await expect(page.locator('html')).toHaveAttribute('lang', 'de');
+  });
 });

@@ -49,7 +49,7 @@ describe('registration', () => {
       success: true,
       token: expect.any(String),
       email: 'ayse@example.com',
-      userId: expect.stringMatching(/^1\d{3}$/),
+      userId: expect.stringMatching(/^\d{10}$/),
       name: '<b>Ayşe</b> Yılmaz',
       username: `uye${body.userId}`,
       isNew: true,

@@ -146,8 +146,13 @@ test('a broadcast counts its phones, and the check shows only the end of a token
   const counts = { targetUserCount: 1, targetTokenCount: 2, sentCount: 1, failedCount: 1 };
   expect(await broadcast()).toEqual({ success: true, ...counts });
 
+  const later = pushService.aSubscription();
+  await member.post('/api/push/register', { pushToken: later.pushToken });
+  expect(await broadcast()).toMatchObject({ success: true, targetTokenCount: 3, sentCount: 2, failedCount: 1 });
+  expect([working, later, gone].map(({ messages }) => messages().length)).toEqual([1, 1, 1]); // nobody got it twice
+
   const found = await check(' PUSH@example.com');
-  expect(found).toMatchObject({ tokenCount: 2, activeTokenCount: 1 });
+  expect(found).toMatchObject({ tokenCount: 3, activeTokenCount: 2 });
   expect(found.tokens).toContainEqual(expect.objectContaining({ isActive: true, tokenSuffix: working.path.slice(-6) }));
   expect(JSON.stringify(found)).not.toContain(working.path.slice(-7));
   expect(await check('nobody@example.com')).toMatchObject({ success: false, reason: 'user_not_found' });

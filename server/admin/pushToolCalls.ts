@@ -1,9 +1,10 @@
 import { z } from 'zod';
 import { findAccount } from '../accounts/accounts.ts';
 import { call } from '../http/calls.ts';
+import { dayOf } from '../http/days.ts';
 import { Refusal } from '../http/refusals.ts';
 import { address, line, textUpTo } from '../http/shapes.ts';
-import { sendPush } from '../push/sendPush.ts';
+import { sendBroadcast } from '../push/broadcast.ts';
 import { statusOf } from './members.ts';
 
 /** Whoever knows a whole endpoint can push to it. */
@@ -15,7 +16,7 @@ export const pushToolCalls = [
     body: z.object({ title: line, body: textUpTo(2000).transform((typed) => typed.trim()) }),
     answer: async (ask) => {
       if (!ask.body.title || !ask.body.body) throw new Refusal(400, 'app.server.fillAll');
-      const counts = await sendPush(ask, 'everybody', ask.body);
+      const counts = await sendBroadcast(ask, dayOf(ask.now, ask.zone), ask.body);
       if (counts.targetTokenCount > 0) return { success: true, ...counts };
       throw new Refusal(409, 'app.server.notFound', { fields: { reason: 'no_active_devices' } });
     },

@@ -39,7 +39,7 @@ test('a company opens to the proven account of its manager alone', async () => {
   const owner = await server.member({ email: 'patron@firma.example', ...proven });
   const claimant = await server.member({ email: 'baska@firma.example' }); // has never shown that the address is its own
   const first = await registerCompany(' Patron@firma.example');
-  expect(first).toMatchObject({ status: 200, body: { success: true, id: expect.stringMatching(/^\d{4}$/) } });
+  expect(first).toMatchObject({ status: 200, body: { success: true, id: expect.stringMatching(/^\d{10}$/) } });
   expect((await registerCompany('patron@firma.example')).body.id).toBe(first.body.id);
   expect(await server.mailTo('patron@firma.example')).toMatch(/^(?!.*Deneme).*yetkili olarak bu adres/s); // strangers could advertise
   const others = (await registerCompany('baska@firma.example')).body.id;

@@ -109,12 +109,25 @@ export const withLock = <T>(db: Db, name: string, work: (tx: Db) => Promise<T>):
     return work(tx);
   });
 
-/** The next id of a kind, from 1001 on; an id is never given twice. */
+/**
+ * The next id of a kind. It is at least the seconds of the clock, so that none is given twice even when a backup is
+ * restored that does not know the latest ones: phones keep records under them.
+ */
 export async function nextId(db: Db, kind: 'account' | 'company') {
+  const clock = Math.floor(Date.now() / 1000);
   const { last } = await db
     .insertInto('counters')
-    .values({ name: kind, last: 1001 })
-    .onConflict((taken) => taken.column('name').doUpdateSet((old) => ({ last: old('counters.last', '+', 1) })))
+    .values({ name: kind, last: clock })
+    .onConflict((taken) =>
+      taken.column('name').doUpdateSet((old) => ({
+        last: old
+          .case()
+          .when('counters.last', '<', clock)
+          .then(clock)
+          .else(old('counters.last', '+', 1))
+          .end(),
+      })),
+    )
     .returning('last')
     .executeTakeFirstOrThrow();
   return String(last);

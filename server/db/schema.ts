@@ -32,8 +32,8 @@ export interface Schema {
   alarmTimes: { endpoint: string; at: number; sendAt: number };
   /** What outside services have answered, as JSON, until it is asked for again. */
   outsideReplies: { question: string; reply: string; endsAt: string };
-  /** What administrators set for the whole service, as JSON. */
-  serviceSettings: { name: 'email'; data: string };
+  /** What there is one of in the whole service, as JSON: the administrators' mail settings, the world health table. */
+  serviceSettings: { name: 'email' | 'worldTable'; data: string };
 }
 
 export interface AccountRow {
@@ -50,6 +50,8 @@ export interface AccountRow {
   avatar: string | null;
   avatarEmoji: string | null;
   friendCode: string | null;
+  /** From then on the code opens nothing. See `friends/friendCodes.ts`. */
+  friendCodeEndsAt: string | null;
   role: 'user' | 'admin';
   companyId: string | null;
   companyRole: 'manager' | 'employee' | null;
@@ -189,6 +191,8 @@ export interface PushTokenRow {
   lastSeenAt: string;
   /** Since when the push service no longer knows it. */
   goneAt: string | null;
+  /** Which message to everybody the phone got last. See `push/broadcast.ts`. */
+  lastBroadcast: string | null;
 }
 
 /** What a member makes of an entry of the feed, which is a record of its owner. See `feed/`. */

@@ -5,7 +5,7 @@ import { notYours, Refusal } from '../http/refusals.ts';
 import { id, line, maybe, text } from '../http/shapes.ts';
 import type { TextKey } from '../i18n/texts.ts';
 import { sendPush } from '../push/sendPush.ts';
-import { dropFriendCode, findByCode, friendCodeOf } from './friendCodes.ts';
+import { dropFriendCode, findByCode, friendCodeEnd, friendCodeOf } from './friendCodes.ts';
 import { areFriends, befriend, linksOf, setStatus } from './friendships.ts';
 
 const status = z.enum(['active', 'suspended', 'deleted']);
@@ -40,6 +40,7 @@ export const friendCalls = [
     session: 'user',
     body: z.object({ avatarEmoji: maybe(line), country: maybe(line) }),
     answer: async ({ db, user, body }) => {
+      const inviteCodeEndsAt = friendCodeEnd();
       const inviteCode = await friendCodeOf(db, user.id);
       // The account's values win: another phone may have changed them since.
       const avatarEmoji = user.avatarEmoji || body.avatarEmoji || null;
@@ -52,7 +53,7 @@ export const friendCalls = [
         .executeTakeFirstOrThrow();
       const { id: userId, name: userName, email } = user;
       const shown = { avatarEmoji: avatarEmoji ?? undefined, country: country ?? undefined };
-      return { success: true, data: { userId, userName, email, ...shown, inviteCode, createdAt } };
+      return { success: true, data: { userId, userName, email, ...shown, inviteCode, inviteCodeEndsAt, createdAt } };
     },
   }),
 

@@ -3,33 +3,64 @@ import { type Db, withLock } from '../db/database.ts';
 import type { Ask } from '../http/calls.ts';
 import { forgiveTry, limitTries, mayTry } from '../http/limits.ts';
 
-const DIGITS = 6;
+const randomCode = () => String(randomInt(1_000_000)).padStart(6, '0');
 
-/** The code by which others add the user. It is random, so that nobody can work it out, and stands until it is dropped. */
-export async function friendCodeOf(db: Db, user: string): Promise<string> {
-  return (await ownCode(db, user)) ?? withLock(db, 'friend codes', (tx) => giveCode(tx, user));
+/** A code holds for a week after its owner last saw it, so that few of the million open anybody's figures. */
+export const friendCodeEnd = () => new Date(Date.now() + 7 * 24 * 60 * 60 * 1000).toISOString();
+
+/** The code by which others add the user, for its owner to see. It is random, so that nobody can work it out. */
+export const friendCodeOf = async (db: Db, user: string, pick = randomCode): Promise<string> =>
+  (await prolongCode(db, user)) ?? withLock(db, 'friend codes', (tx) => giveCode(tx, user, pick));
+
+/** Also brings back a code that has run out: it may be printed. */
+async function prolongCode(db: Db, user: string) {
+  const account = await db
+    .updateTable('accounts')
+    .set({ friendCodeEndsAt: friendCodeEnd() })
+    .where('id', '=', user)
+    .where('friendCode', 'is not', null)
+    .returning('friendCode')
+    .executeTakeFirst();
+  return account?.friendCode;
 }
 
-async function giveCode(db: Db, user: string): Promise<string> {
-  const known = await ownCode(db, user); // two screens can ask for the first one at once
+/** Somebody may still scan a code that has run out, so another member gets it only when others are hard to find. */
+const TRIES_FOR_UNUSED = 50;
+
+async function giveCode(db: Db, user: string, pick: () => string): Promise<string> {
+  const known = await prolongCode(db, user); // two screens can ask for the first one at once
   if (known) return known;
-  let friendCode = '';
-  while (!friendCode || (await ownerOf(db, friendCode))) {
-    friendCode = String(randomInt(10 ** DIGITS)).padStart(DIGITS, '0');
+  for (let tries = 1; ; tries += 1) {
+    const friendCode = pick();
+    const holder = db.selectFrom('accounts').select('id').where('friendCode', '=', friendCode);
+    if (tries > TRIES_FOR_UNUSED) {
+      await db
+        .updateTable('accounts')
+        .set({ friendCode: null })
+        .where('friendCode', '=', friendCode)
+        .where('friendCodeEndsAt', '<=', new Date().toISOString())
+        .execute();
+    }
+    if (await holder.executeTakeFirst()) continue;
+    const friendCodeEndsAt = friendCodeEnd();
+    await db.updateTable('accounts').set({ friendCode, friendCodeEndsAt }).where('id', '=', user).execute();
+    return friendCode;
   }
-  await db.updateTable('accounts').set({ friendCode }).where('id', '=', user).execute();
-  return friendCode;
 }
-
-const ownCode = async (db: Db, user: string) =>
-  (await db.selectFrom('accounts').select('friendCode').where('id', '=', user).executeTakeFirstOrThrow()).friendCode;
 
 /** Makes the user's code void. The next call of `friendCodeOf` gives a new one. */
 export const dropFriendCode = (db: Db, user: string) =>
   db.updateTable('accounts').set({ friendCode: null }).where('id', '=', user).execute();
 
-const ownerOf = async (db: Db, friendCode: string) =>
-  (await db.selectFrom('accounts').select('id').where('friendCode', '=', friendCode).executeTakeFirst())?.id;
+async function ownerOf(db: Db, friendCode: string) {
+  const owner = await db
+    .selectFrom('accounts')
+    .select('id')
+    .where('friendCode', '=', friendCode)
+    .where('friendCodeEndsAt', '>', new Date().toISOString())
+    .executeTakeFirst();
+  return owner?.id;
+}
 
 /** A hit opens a stranger's figures, and there are only a million codes. */
 const WRONG_CODES = { name: 'friend code', ofAccount: 10, fromAddress: 50, minutes: 6 * 60 };

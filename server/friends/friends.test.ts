@@ -34,7 +34,8 @@ describe('the friend code', () => {
     const first = await profile(ayse, { ...shown, inviteCode: '806765' });
     expect(first).toMatchObject({ userId: ayse.id, userName: 'Ayşe', ...shown });
     expect(first.inviteCode).toMatch(/^(?!806765)\d{6}$/);
-    expect(await profile(ayse, { inviteCode: '111111', country: 'Germany' })).toEqual(first);
+    const second = await profile(ayse, { inviteCode: '111111', country: 'Germany' });
+    expect(second).toEqual({ ...first, inviteCodeEndsAt: second.inviteCodeEndsAt });
   });
 
   test('is one, though two screens ask for the first at once', async () => {
@@ -42,6 +43,30 @@ describe('the friend code', () => {
     const asked = await Promise.all([friendCodeOf(server.db, id), friendCodeOf(server.db, id)]);
     const code = await friendCodeOf(server.db, id);
     expect(asked).toEqual([code, code]);
+  });
+
+  test('holds for a week after its owner last saw it, and leads to nobody else as long as others are free', async () => {
+    const [ayse, mehmet] = [await server.member(), await server.member()];
+    const start = Date.now();
+    const inDays = (days: number) => vi.setSystemTime(start + days * 24 * 60 * 60 * 1000);
+    inDays(0);
+    const { inviteCode, inviteCodeEndsAt } = await profile(ayse);
+    expect(Date.parse(inviteCodeEndsAt) - start).toBeGreaterThanOrEqual(7 * 24 * 60 * 60 * 1000);
+    inDays(6);
+    expect((await profile(ayse)).inviteCode).toBe(inviteCode);
+    inDays(14);
+    expect(await redeem(mehmet, inviteCode)).toMatchObject({ success: false });
+    const picks = [inviteCode, inviteCode, '999999'];
+    expect(await friendCodeOf(server.db, mehmet.id, () => picks.shift() as string)).toBe('999999');
+    expect((await profile(ayse)).inviteCode).toBe(inviteCode); // hers again: it may be printed
+    expect(await redeem(mehmet, inviteCode)).toMatchObject({ success: true });
+
+    inDays(28);
+    const ece = await server.member();
+    expect(await friendCodeOf(server.db, ece.id, () => inviteCode)).toBe(inviteCode); // all others are taken
+    expect((await profile(ayse)).inviteCode).not.toBe(inviteCode);
+    vi.useRealTimers();
+    pushes.length = 0;
   });
 
   test('cannot be found by trying, but one code may stay before the camera', async () => {

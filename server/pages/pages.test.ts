@@ -45,11 +45,11 @@ test('an account and all that belongs to it is deleted with the code that was ma
   const drink = { id: 'a', title: 'Ihlamur', amountLabel: '1', emoji: '🍵', calories: 2, createdAt: at, updatedAt: at };
   await member.post('/endpoints/custom_beverage.php?action=save', drink);
   await member.post('/saveScore.php', { points: 5, lifetime: 5 });
-  const manager = await server.member({ email: 'ik@example.com', companyRole: 'manager', companyId: '1001' });
   const company = { vergi_no: '', yetkili_ad_soyad: 'B', yetkili_telefon: '1', adres: 'C', calisan_sayisi: 2 };
   const kept = { ...company, sirket_adi: 'A', yetkili_email: 'ik@example.com' };
-  expect((await server.phone().post('/kurumsal/kayit.php', kept)).body.id).toBe('1001');
-  await manager.post('/kurumsal/1001/davetler', { adSoyad: 'Giden', email: 'giden@example.com' });
+  const companyId = (await server.phone().post('/kurumsal/kayit.php', kept)).body.id;
+  const manager = await server.member({ email: 'ik@example.com', companyRole: 'manager', companyId });
+  await manager.post(`/kurumsal/${companyId}/davetler`, { adSoyad: 'Giden', email: 'giden@example.com' });
 
   const known = await deletionPage({ email: ' Giden@example.com' });
   const unknown = await deletionPage({ email: '<b>@example.com' });

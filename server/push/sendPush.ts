@@ -1,6 +1,7 @@
 import http from 'node:http';
 import https from 'node:https';
-import { generateRequestDetails, type RequestDetails, type RequestOptions } from 'web-push';
+import { generateRequestDetails, getVapidHeaders, type RequestDetails, type RequestOptions } from 'web-push';
+import { BoundedCache } from '../boundedCache.ts';
 import type { PushTokenRow } from '../db/schema.ts';
 import { type Translate, translator } from '../i18n/texts.ts';
 import type { Services } from '../services.ts';
@@ -17,8 +18,9 @@ export interface Push {
   voiceParams?: Record<string, string>;
 }
 
-const AT_ONCE = 50;
+const AT_ONCE = 100;
 const TIMEOUT_MS = 10_000;
+const HOUR_MS = 60 * 60 * 1000;
 const DAY_S = 24 * 60 * 60;
 
 type Tools = Pick<Services, 'db' | 'pushKeys' | 'settings' | 'log'>;
@@ -28,25 +30,20 @@ type Tools = Pick<Services, 'db' | 'pushKeys' | 'settings' | 'log'>;
  * call does it behind its answer: `inBackground(() => sendPush(ask, [friend], (t) => ({ title, body })))`.
  * `t` is in the language that each phone last registered with; a plain `Push` is for words that a person typed.
  */
-export async function sendPush(tools: Tools, to: string[] | 'everybody', push: Push | ((t: Translate) => Push)) {
-  let active = tools.db.selectFrom('pushTokens').selectAll().where('goneAt', 'is', null);
-  if (to !== 'everybody') active = active.where('owner', 'in', to);
+export async function sendPush(tools: Tools, to: string[], push: Push | ((t: Translate) => Push)) {
+  const active = tools.db.selectFrom('pushTokens').selectAll().where('goneAt', 'is', null).where('owner', 'in', to);
   const tokens = to.length > 0 ? await active.execute() : [];
   const payloadFor = ({ language }: PushTokenRow) =>
-    JSON.stringify(messageOf(typeof push === 'function' ? push(translator(language)) : push));
+    payloadOf(typeof push === 'function' ? push(translator(language)) : push);
   let sentCount = 0;
   let err: unknown;
-  const waiting = tokens.values();
-  const sendNext = async () => {
-    for (const token of waiting) {
-      try {
-        if ((await deliver(tools, token, payloadFor(token))) === 'sent') sentCount++;
-      } catch (error) {
-        err = error;
-      }
+  await inParallel(tokens.values(), async (token) => {
+    try {
+      if ((await deliver(tools, token, payloadFor(token))) === 'sent') sentCount++;
+    } catch (error) {
+      err = error;
     }
-  };
-  await Promise.all(Array.from({ length: AT_ONCE }, sendNext));
+  });
   const failedCount = tokens.length - sentCount;
   if (failedCount > 0) tools.log.warn({ err }, `${failedCount} of ${tokens.length} pushes did not arrive`);
   return {
@@ -57,39 +54,56 @@ export async function sendPush(tools: Tools, to: string[] | 'everybody', push: P
   };
 }
 
+/** Does the work for each item, many at a time. */
+export async function inParallel<T>(items: Iterator<T> | AsyncIterator<T>, work: (item: T) => Promise<unknown>) {
+  const workNext = async () => {
+    for (let next = await items.next(); !next.done; next = await items.next()) await work(next.value);
+  };
+  await Promise.all(Array.from({ length: AT_ONCE }, workNext));
+}
+
 /** Push services take 4 kB at most. */
-function messageOf({ title, body, voiceMessage, voiceEventKey, voiceParams }: Push) {
-  return {
+export const payloadOf = ({ title, body, voiceMessage, voiceEventKey, voiceParams }: Push) =>
+  JSON.stringify({
     notification: { title: shorten(title, 200), body: shorten(body, 1800) },
     data: {
       voiceMessage: voiceMessage && shorten(voiceMessage, 900),
       voiceEventKey,
       voiceParams: voiceParams && JSON.stringify(voiceParams),
     },
-  };
-}
+  });
 
 /** The text as far as it fits into the bytes, without half a letter at its end. */
 const shorten = (text: string, bytes: number) =>
   new TextDecoder().decode(Buffer.from(text).subarray(0, bytes), { stream: true });
 
+/** Signing takes longer than the rest of a push, so each push service gets a signature for an hour: it is valid for 12. */
+const signatures = new BoundedCache<string, ReturnType<typeof getVapidHeaders>>(100);
+
+function signFor(endpoint: string, { pushKeys, settings }: Tools) {
+  const subject = settings.publicUrl?.startsWith('https:')
+    ? settings.publicUrl
+    : `mailto:${settings.supportEmail ?? 'push@velmora.example'}`;
+  const { origin } = new URL(endpoint);
+  const { publicKey, privateKey } = pushKeys;
+  const key = [origin, subject, publicKey, Math.floor(Date.now() / HOUR_MS)].join(' ');
+  const headers = signatures.get(key) ?? getVapidHeaders(origin, subject, publicKey, privateKey, 'aes128gcm');
+  signatures.set(key, headers);
+  return headers;
+}
+
 /** Rejects when the push service does not answer. */
 export async function deliver(
-  { db, pushKeys, settings }: Tools,
+  tools: Tools,
   { endpoint, keys }: PushTokenRow,
   payload: string,
   options: Pick<RequestOptions, 'TTL' | 'urgency'> = { TTL: DAY_S },
 ) {
-  const subject = settings.publicUrl?.startsWith('https:')
-    ? settings.publicUrl
-    : `mailto:${settings.supportEmail ?? 'push@velmora.example'}`;
-  const message = generateRequestDetails({ endpoint, keys: JSON.parse(keys) }, payload, {
-    vapidDetails: { subject, ...pushKeys },
-    ...options,
-  });
+  const headers = signFor(endpoint, tools);
+  const message = generateRequestDetails({ endpoint, keys: JSON.parse(keys) }, payload, { headers, ...options });
   const status = await post(message);
   if (status === 404 || status === 410) {
-    await db
+    await tools.db
       .updateTable('pushTokens')
       .set({ goneAt: new Date().toISOString() })
       .where('endpoint', '=', endpoint)

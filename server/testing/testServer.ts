@@ -70,7 +70,8 @@ export async function startServer(changed: Partial<Settings> = {}) {
   };
 }
 
-async function freshDatabase() {
+/** An empty PostgreSQL, if there is one to test with. */
+export async function freshDatabase() {
   const databaseUrl = process.env.TEST_DATABASE_URL;
   if (!databaseUrl) return { dropDatabase: async () => {} };
   const schema = `test_${randomUUID().replaceAll('-', '')}`;

@@ -7,6 +7,7 @@ import type { Metric } from '../figures/readings.ts';
 import { call } from '../http/calls.ts';
 import { addDays } from '../http/days.ts';
 import { bodyMetricsOf } from '../records/bodyMetrics.ts';
+import type { Services } from '../services.ts';
 
 const DAYS = 30;
 const LASTS_MS = 60 * 60 * 1000;
@@ -18,7 +19,7 @@ const LEAST_MEMBERS = 50;
 /** Exact means of large figures would still tell it. The others are small: a whole number is coarse enough. */
 const ROUNDED_TO: Record<string, number> = { avg_steps: 100, avg_calories: 100 };
 /** So many tell the mean of a country; measuring everybody would take minutes. */
-const MOST_MEMBERS = 1000;
+const MOST_MEMBERS = 200;
 
 type Figures = Record<string, number | undefined>;
 
@@ -92,33 +93,53 @@ async function measureCountries(db: Db, today: string) {
     });
 }
 
-const tables = new WeakMap<Db, { table: ReturnType<typeof measureCountries>; at: number }>();
+type Table = Awaited<ReturnType<typeof measureCountries>>;
+const measuring = new WeakMap<Db, Promise<Table>>();
+
+/** The new table, measured once however many ask. It is stored, so that nobody waits for it after a restart. */
+function measure(db: Db, at: string): Promise<Table> {
+  const running = measuring.get(db);
+  if (running) return running;
+  const run = async () => {
+    const table = await measureCountries(db, at.slice(0, 10));
+    const data = JSON.stringify({ at, table });
+    await db
+      .insertInto('serviceSettings')
+      .values({ name: 'worldTable', data })
+      .onConflict((known) => known.column('name').doUpdateSet({ data }))
+      .execute();
+    return table;
+  };
+  const next = run().finally(() => measuring.delete(db));
+  measuring.set(db, next);
+  return next;
+}
 
 /** The table of the last hour. While a new one is made, the old one is shown. */
-function readTable(db: Db, now: string) {
-  const at = Date.parse(now);
-  const known = tables.get(db);
-  if (known && at - known.at < LASTS_MS) return known.table;
-  const next = { table: measureCountries(db, now.slice(0, 10)), at };
-  if (known)
-    known.at = at; // one is enough to rebuild it
-  else tables.set(db, next);
-  next.table.then(
-    () => tables.set(db, next),
-    () => tables.delete(db),
-  );
-  return (known ?? next).table;
+async function readTable({ db, inBackground }: Services, now: string): Promise<Table> {
+  const stored = await db
+    .selectFrom('serviceSettings')
+    .select('data')
+    .where('name', '=', 'worldTable')
+    .executeTakeFirst();
+  const known = stored && (JSON.parse(stored.data) as { at: string; table: Table });
+  if (known && Date.parse(now) - Date.parse(known.at) < LASTS_MS) return known.table;
+  const next = measure(db, now);
+  if (!known) return next;
+  inBackground(() => next);
+  return known.table;
 }
 
 export const worldCalls = [
   call('GET /dunya_saglik_tablosu.php', {
     session: 'none',
     demo: { ulkeler: [] },
-    answer: async ({ db, user, now }) => {
+    answer: async (ask) => {
+      const { user, now } = ask;
       const own = user?.country && getCountryCodeFromValue(user.country);
       const isOwn = (country: { country_code: string }) => country.country_code === own;
       // The app selects the first one.
-      const table = (await readTable(db, now)).toSorted((a, b) => Number(isOwn(b)) - Number(isOwn(a)));
+      const table = (await readTable(ask, now)).toSorted((a, b) => Number(isOwn(b)) - Number(isOwn(a)));
       return { ulkeler: table };
     },
   }),

@@ -5,6 +5,7 @@ import { start } from './start.ts';
 export { STORAGE_FULL_EVENT } from './browser/database.ts';
 export type * from './contract.ts';
 export { MissingFile } from './MissingFile.ts';
+export { needsNewVersion } from './newVersion.ts';
 export { endedOrWaiting, untilFetched } from './untilFetched.ts';
 
 declare global {

@@ -13,7 +13,7 @@ import { OutcomeLine, useAction } from '../Outcome.tsx';
 import { reasonOf } from '../serverCalls.ts';
 import { statusText } from './memberStatus.ts';
 import css from './panel.module.css';
-import { judgeBroadcast } from './panelRules.ts';
+import { type BroadcastCounts, judgeBroadcast } from './panelRules.ts';
 import { checkPushStatus, type PushDebugResult, sendBroadcast } from './panelService.ts';
 import { useEdits } from './useEdits.ts';
 
@@ -31,10 +31,12 @@ export function PushCard() {
     broadcast.run(async () => {
       const [title, body] = [form.texts.title.trim(), form.texts.body.trim()];
       if (!title || !body) return { tone: 'danger', text: t('adminDashboard.push.required') };
-      const counts = await sendBroadcast(title, body).catch((error) => {
+      const counts: BroadcastCounts = await sendBroadcast(title, body).catch((error) => {
         if (reasonOf(error) !== 'no_active_devices') throw error;
         return { users: 0, devices: 0, sent: 0, failed: 0 };
       });
+      const { devices, sent } = counts;
+      if (counts.isUnderWay) return { tone: 'info', text: t('app.admin.pushUnderWay', { devices, sent }) };
       const { key, tone } = judgeBroadcast(counts);
       return { tone, text: t(`adminDashboard.push.${key}`, counts) };
     });
@@ -60,6 +62,7 @@ export function PushCard() {
         maxLength={MAX_MESSAGE_LENGTH}
         {...form.field('body')}
       />
+      <p className={lists.note}>{t('app.admin.pushOnce')}</p>
       <RaisedButton
         icon={mdiSendOutline}
         busy={broadcast.isBusy}

@@ -133,7 +133,10 @@ export const toMailSettings = (form: MailForm) => ({
   fromName: form.fromName.trim() || MAIL_DEFAULTS.fromName,
 });
 
-export type BroadcastCounts = Record<'users' | 'devices' | 'sent' | 'failed', number>;
+export type BroadcastCounts = Record<'users' | 'devices' | 'sent' | 'failed', number> & {
+  /** The server is still sending. */
+  isUnderWay?: boolean;
+};
 
 /** `key` names a text under `adminDashboard.push`. */
 export function judgeBroadcast({ devices, sent, failed }: BroadcastCounts) {

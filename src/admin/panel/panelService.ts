@@ -20,8 +20,6 @@ import {
 export const LIST_PATHS = { users: '/api/users', stats: '/api/admin/stats', 'ai-foods': '/api/admin/ai-foods' };
 
 const AUTHOR = 'admin-dashboard';
-/** The server answers a broadcast when the last phone's push service has. */
-const BROADCAST_TIMEOUT_MS = 10 * 60_000;
 
 /** Members and learnt foods. One failing call does not stop the others. */
 export async function loadDashboard() {
@@ -79,7 +77,6 @@ export const deleteFood = (id: string) => askServer(`${foodPath(id)}/delete`, { 
 export async function sendBroadcast(title: string, body: string): Promise<BroadcastCounts> {
   const reply = await askServer('/api/admin/push/broadcast', {
     body: { title, body, createdBy: AUTHOR },
-    timeoutMs: BROADCAST_TIMEOUT_MS,
   });
   const count = (name: string) => numberOf(reply, name) ?? 0;
   return {
@@ -87,6 +84,7 @@ export async function sendBroadcast(title: string, body: string): Promise<Broadc
     devices: count('targetTokenCount'),
     sent: count('sentCount'),
     failed: count('failedCount'),
+    isUnderWay: reply.isUnderWay === true,
   };
 }
 

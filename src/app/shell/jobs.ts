@@ -9,7 +9,7 @@ import { watchRefusedSession } from '../account/refusedSession.ts';
 import { resumeSignIn } from '../account/signInLink.ts';
 import { routeTable } from './routeTable.ts';
 import { reportStorageProblems } from './storageProblems.ts';
-import { offerUpdates, warnWhileInstalling } from './updates.ts';
+import { offerNeededUpdates, offerUpdates, warnWhileInstalling } from './updates.ts';
 
 /** The delay of jobs that can wait until the first screen is usable. */
 const FIRST_SCREEN_MS = 1500;
@@ -35,6 +35,7 @@ export const JOBS: Job[] = [
     run: async () => (await import('../../core/session/otherTabs.ts')).followOtherTabs(),
   },
   { name: 'updates', when: 'start', run: offerUpdates },
+  { name: 'needed updates', when: 'start', run: offerNeededUpdates },
   { name: 'incomplete installation', when: 'start', run: warnWhileInstalling },
   {
     name: 'preload home',

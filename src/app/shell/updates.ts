@@ -1,4 +1,4 @@
-import { i18n } from '../../core/i18n/i18n.ts';
+import { i18n, rememberLanguage } from '../../core/i18n/i18n.ts';
 import { navigationRef } from '../../core/navigation/routes.ts';
 import { phone, type Subscription } from '../../phone/index.ts';
 
@@ -15,9 +15,9 @@ export async function loadNewVersion(): Promise<boolean> {
 }
 
 /** Resolves with whether the user accepts it. */
-const ask = () =>
+const ask = (why?: string) =>
   new Promise<boolean>((resolve) => {
-    const closed = phone.dialogs.alert(i18n.t('app.update.ready'), undefined, [
+    const closed = phone.dialogs.alert(i18n.t('app.update.ready'), why, [
       { text: i18n.t('app.update.later'), style: 'cancel' },
       { text: i18n.t('app.update.reload'), onPress: () => resolve(true) },
     ]);
@@ -31,6 +31,14 @@ export const offerUpdates = (): Subscription | undefined =>
       await formsLeft();
       await phone.installation?.untilNothingIsOpen();
     } while ((await ask()) && !(await loadNewVersion()));
+  });
+
+/** For what the user has chosen and this version no longer finds. A language is then the one after the update. */
+export const offerNeededUpdates = (): Subscription =>
+  phone.events.on('ve_update_needed', async ({ language }) => {
+    if (!(await ask(i18n.t('app.update.neededFile')))) return;
+    if (language) await rememberLanguage(language);
+    if (!(await loadNewVersion()) && language) await rememberLanguage(i18n.language);
   });
 
 /** Whoever loses the network before all is stored must not close the app. */

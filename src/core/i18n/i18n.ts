@@ -1,7 +1,7 @@
 import firstEnglish from 'virtual:first-texts';
 import i18next from 'i18next';
 import { initReactI18next } from 'react-i18next';
-import { phone, untilFetched } from '../../phone/index.ts';
+import { needsNewVersion, phone, untilFetched } from '../../phone/index.ts';
 import { fallbackPlaceholders } from './fallbackPlaceholders.ts';
 import { isolateFigures } from './isolateFigures.ts';
 import { getSafeLanguage } from './languages.ts';
@@ -121,7 +121,7 @@ function switchTo(code: string): Promise<void> {
   return done;
 }
 
-const rememberLanguage = (language: string) =>
+export const rememberLanguage = (language: string) =>
   phone.store.setMany([
     ['appLang', language],
     ['manualLanguageSelection', 'true'],
@@ -144,6 +144,7 @@ export const changeLanguage = (code: string): Promise<void> =>
   applyLanguage(code).catch((error) => {
     console.warn('[Language] not switched:', error);
     if (error?.name === 'QuotaExceededError') return; // a full phone has a dialog of its own
+    if (needsNewVersion(error, { language: getSafeLanguage(code) })) return;
     return phone.dialogs.alert(i18n.t('app.languageSwitch.failedTitle'), i18n.t('app.languageSwitch.failedBody'));
   });
 

@@ -26,6 +26,7 @@ function check(reply: unknown): AppConfig {
     googleWebClientId: text('googleWebClientId'),
     supportEmail: text('supportEmail'),
     storeListingUrl: text('storeListingUrl'),
+    restoredFrom: text('restoredFrom'),
     company: Object.fromEntries(company) as Record<string, string>,
   };
 }

@@ -1,6 +1,8 @@
 import { BarcodeDetector, prepareZXingModule, purgeZXingModule } from 'barcode-detector/ponyfill';
 import { sleep } from '../../shared/async.ts';
 import type { Scanner } from '../contract.ts';
+import { fetchFile } from '../fetchFile.ts';
+import { needsNewVersion } from '../newVersion.ts';
 import { READER } from './barcodeReader.ts';
 import { confirmReads } from './confirmReads.ts';
 
@@ -31,6 +33,7 @@ export const scanner: Scanner = {
     const detector = new BarcodeDetector({ formats: types.map((type) => FORMATS[type]) });
     const confirm = confirmReads();
     let isActive = true;
+    let isReaderChecked = false;
 
     const readFrame = async () => {
       if (video.readyState < video.HAVE_CURRENT_DATA) return;
@@ -42,6 +45,8 @@ export const scanner: Scanner = {
         await readFrame().catch((error) => {
           console.warn('[Scanner] frame not read:', error);
           prepareReader();
+          if (!isReaderChecked) fetchFile(READER).catch((failure) => needsNewVersion(failure));
+          isReaderChecked = true;
           return sleep(PAUSE_AFTER_FAILURE_MS);
         });
         await sleep(PAUSE_MS);

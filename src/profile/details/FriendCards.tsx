@@ -48,7 +48,7 @@ export function FriendCards() {
   });
   const { user, data } = status;
   if (!user || !data) return <PendingState of={status} />;
-  const { inviteCode, links } = data;
+  const { inviteCode, codeEndsAt, links } = data;
   const qrTitle = t('profileScreen.myFriendQrTitle');
   return (
     <>
@@ -58,8 +58,12 @@ export function FriendCards() {
           <AccountHint text={t('app.server.friendSignIn')} />
         ) : inviteCode ? (
           <>
-            <QrPanel text={friendQrText(inviteCode)} code={inviteCode} label={qrTitle} />
-            <RaisedButton wide icon={mdiShareVariantOutline} onClick={() => shareInviteCode(user, inviteCode)}>
+            <QrPanel text={friendQrText(inviteCode)} code={inviteCode} endsAt={codeEndsAt} label={qrTitle} />
+            <RaisedButton
+              wide
+              icon={mdiShareVariantOutline}
+              onClick={() => shareInviteCode(user, inviteCode, codeEndsAt)}
+            >
               {t('profileDetail.friends.shareCode')}
             </RaisedButton>
           </>

@@ -30,7 +30,7 @@ export default function ArkadasQrEkrani() {
   });
   const { user, data } = status;
   if (!user || !data) return <PendingState page of={status} />;
-  const { inviteCode, links } = data;
+  const { inviteCode, codeEndsAt, links } = data;
   const isDemo = isDemoId(user.id);
   const isAsking = status.isRefreshing || !(status.remote || status.refreshError);
   const loading = <LoadingState label={t('common.loading')} />;
@@ -47,8 +47,17 @@ export default function ArkadasQrEkrani() {
           <AccountHint text={t('app.server.friendSignIn')} />
         ) : inviteCode ? (
           <>
-            <QrPanel text={friendQrText(inviteCode)} code={inviteCode} label={t('profileDetail.friends.myQrTitle')} />
-            <RaisedButton wide icon={mdiShareVariantOutline} onClick={() => shareInviteCode(user, inviteCode)}>
+            <QrPanel
+              text={friendQrText(inviteCode)}
+              code={inviteCode}
+              endsAt={codeEndsAt}
+              label={t('profileDetail.friends.myQrTitle')}
+            />
+            <RaisedButton
+              wide
+              icon={mdiShareVariantOutline}
+              onClick={() => shareInviteCode(user, inviteCode, codeEndsAt)}
+            >
               {t('profileDetail.friends.shareCode')}
             </RaisedButton>
           </>

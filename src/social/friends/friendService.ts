@@ -1,3 +1,4 @@
+import { formatDateTime } from '../../core/i18n/format.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { getLocalProfile } from '../../core/records/account/profile.ts';
 import {
@@ -34,9 +35,10 @@ const identityOf = async (user: UserInfo): Promise<FriendInviteIdentity> => ({
  * From the phone alone; watch `FRIEND_RECORDS`. The `inviteCode` is empty until the server has given it. The demo user's
  * stays so: the one that the phone has made up may be somebody else's.
  */
-export async function readFriends({ id }: UserInfo): Promise<{ inviteCode: string; links: FriendLink[] }> {
+export async function readFriends({ id }: UserInfo) {
   const [profile, links] = await Promise.all([getLocalFriendInviteProfile(id), getLocalFriendLinks(id)]);
-  return { inviteCode: profile?.syncStatus ? profile.inviteCode : '', links };
+  const inviteCode = profile?.syncStatus ? profile.inviteCode : '';
+  return { inviteCode, codeEndsAt: profile?.inviteCodeEndsAt ?? '', links };
 }
 
 export async function refreshFriends(user: UserInfo): Promise<void> {
@@ -79,8 +81,10 @@ export async function setFriendStatus({ userId, friendUserId, friendName }: Frie
   void logErrors('[Friends] list not refreshed:', compare());
 }
 
-export async function shareInviteCode(user: UserInfo, inviteCode: string): Promise<void> {
-  const message = i18n.t('profileDetail.friends.shareMessage', { userName: memberName(user), inviteCode });
+export async function shareInviteCode(user: UserInfo, inviteCode: string, codeEndsAt: string): Promise<void> {
+  const invitation = i18n.t('profileDetail.friends.shareMessage', { userName: memberName(user), inviteCode });
+  const validity = codeEndsAt && i18n.t('app.social.codeEnds', { time: formatDateTime(codeEndsAt) });
+  const message = `${invitation}\n${validity}`.trim();
   await phone.share
     .share({ message })
     .catch(() =>

@@ -17,6 +17,8 @@ export interface FriendInviteProfile extends FriendInviteIdentity {
   userName: string;
   /** Six digits. An account's code comes from the server only: it is empty until the server has answered once. */
   inviteCode: string;
+  /** Until when it holds, unless its owner sees it again before. */
+  inviteCodeEndsAt?: string;
   createdAt: string;
   /** "synced" once the backend has given the code to this user. */
   syncStatus?: 'synced';

@@ -1,6 +1,16 @@
 import i18next from 'i18next';
+import { needsNewVersion } from '../../newVersion.ts';
 
-type Reason = 'unsupported' | 'tooLarge' | 'gone' | 'badPicture' | 'badPdf' | 'lockedPdf' | 'longPdf' | 'needsInternet';
+type Reason =
+  | 'unsupported'
+  | 'tooLarge'
+  | 'gone'
+  | 'badPicture'
+  | 'badPdf'
+  | 'lockedPdf'
+  | 'longPdf'
+  | 'needsInternet'
+  | 'needsUpdate';
 
 /** A failure whose message is written for the user. */
 export class DocumentError extends Error {
@@ -17,3 +27,7 @@ export const failWith =
   (cause: unknown): never => {
     throw new DocumentError(reason, {}, cause);
   };
+
+/** For `catch`, where a part of the text reader could not be fetched. */
+export const failToFetch = (cause: unknown): never =>
+  failWith(needsNewVersion(cause) ? 'needsUpdate' : 'needsInternet')(cause);

@@ -1,5 +1,5 @@
 import type * as PdfJs from 'pdfjs-dist';
-import { DocumentError, failWith } from './documentError.ts';
+import { DocumentError, failToFetch } from './documentError.ts';
 import type { PictureReader } from './readPicture.ts';
 import type { ReadWords } from './recognisedWords.ts';
 import { type DownloadListener, fetchFiles, PDFJS } from './recognitionFiles.ts';
@@ -55,8 +55,8 @@ export async function readPdf(
   onDownload?: DownloadListener,
 ) {
   // Fetched first, because a browser remembers a failed import until the page is reloaded.
-  await fetchFiles((path) => path.endsWith('.mjs'), signal, onDownload).catch(failWith('needsInternet'));
-  const pdfjs: typeof PdfJs = await import(/* @vite-ignore */ `${PDFJS}/pdf.min.mjs`).catch(failWith('needsInternet'));
+  await fetchFiles((path) => path.endsWith('.mjs'), signal, onDownload).catch(failToFetch);
+  const pdfjs: typeof PdfJs = await import(/* @vite-ignore */ `${PDFJS}/pdf.min.mjs`).catch(failToFetch);
   pdfjs.GlobalWorkerOptions.workerSrc = `${PDFJS}/pdf.worker.min.mjs`;
   const data = await file.arrayBuffer();
   signal.throwIfAborted();

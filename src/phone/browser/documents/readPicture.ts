@@ -1,5 +1,5 @@
 import type { Worker as Engine } from 'tesseract.js';
-import { DocumentError, failWith } from './documentError.ts';
+import { DocumentError, failToFetch } from './documentError.ts';
 import type { Prepared, ToPrepare } from './preparePhoto.worker.ts';
 import { type ReadWords, readWords } from './recognisedWords.ts';
 import { type DownloadListener, fetchFiles, LANGUAGE, PDFJS, TESSERACT } from './recognitionFiles.ts';
@@ -55,7 +55,7 @@ export function openPictureReader(signal: AbortSignal, onDownload?: DownloadList
   let onRead = (_share: number) => {};
 
   return async (picture, onProgress) => {
-    starting ??= startEngine((share) => onRead(share), signal, onDownload).catch(failWith('needsInternet'));
+    starting ??= startEngine((share) => onRead(share), signal, onDownload).catch(failToFetch);
     let unsure: ReadWords = { text: '', unsureWords: [] };
     let reached = STARTED;
     for (let attempt = 0; attempt < 4; attempt++) {

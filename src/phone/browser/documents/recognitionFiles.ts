@@ -2,6 +2,7 @@ import turkish from '@tesseract.js-data/tur/package.json' with { type: 'json' };
 import pdfjs from 'pdfjs-dist/package.json' with { type: 'json' };
 import tesseract from 'tesseract.js/package.json' with { type: 'json' };
 import core from 'tesseract.js-core/package.json' with { type: 'json' };
+import { MissingFile } from '../../MissingFile.ts';
 
 // The service worker caches these at first use and never asks again, so each folder carries its version.
 export const TESSERACT = `/recognition/tesseract-${tesseract.version}-${core.version}`;
@@ -71,6 +72,7 @@ export async function fetchFiles(
   await Promise.all(
     missing.map(async ([path]) => {
       const response = await fetch(path, { signal });
+      if (response.status === 404) throw new MissingFile(path, { isGone: true });
       const isPage = response.headers.get('Content-Type')?.startsWith('text/html'); // from a proxy in between
       if (!response.ok || isPage) throw new Error(`${path}: ${response.status}`);
       const file = await readWhole(response, report);
