@@ -36,7 +36,6 @@ const appConfig = call('GET /app-config.json', {
     pushPublicKey: pushKeys.publicKey,
     supportEmail: settings.supportEmail,
     storeListingUrl: settings.storeListingUrl,
-    restoredFrom: settings.restoredFrom,
     company: settings.company,
   }),
 });

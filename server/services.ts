@@ -29,9 +29,6 @@ export async function openServices(settings: Settings, log: FastifyBaseLogger): 
   mkdirSync(settings.dataFolder, { recursive: true, mode: 0o700 });
   accessSync(settings.dataFolder, constants.W_OK);
   if (!(settings.storageBudgetMb > 0)) throw new BadSetting('STORAGE_BUDGET_MB must be a number above 0.');
-  if (settings.restoredFrom && !/^\d{4}-\d\d-\d\d/.test(settings.restoredFrom)) {
-    throw new BadSetting('RESTORED_FROM must be a date such as 2026-05-04.');
-  }
   const secrets = readSecrets(settings);
   const pushKeys = readPushKeys(settings);
   const store = openStore(settings, (err) => log.error({ err }, 'A connection to the store was lost'));

@@ -39,9 +39,6 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     secretKey: given('SECRET_KEY'),
     pushPrivateKey: given('PUSH_PRIVATE_KEY'),
 
-    /** The time of the backup that the records were restored from: phones send again what they have stored since. */
-    restoredFrom: given('RESTORED_FROM'),
-
     adminEmail: given('ADMIN_EMAIL')?.toLowerCase(),
     /** The three answers that open the administrator's panel. The address defaults to `ADMIN_EMAIL`. */
     adminAccessUserName: given('ADMIN_ACCESS_USER_NAME'),

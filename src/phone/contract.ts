@@ -60,8 +60,6 @@ export interface AppConstants {
   googleWebClientId?: string;
   supportEmail?: string;
   storeListingUrl?: string;
-  /** The day of the backup that the backend was restored from last. */
-  restoredFrom?: string;
   /** Who offers the app: texts by the names of `COMPANY_INFO`. */
   company?: Record<string, string>;
 }

@@ -26,7 +26,6 @@ function readConfig() {
     googleWebClientId: constants.googleWebClientId ?? '',
     supportEmail: constants.supportEmail ?? '',
     storeListingUrl: normalizeUrl(constants.storeListingUrl),
-    restoredFrom: constants.restoredFrom ?? '',
     company: constants.company ?? {},
   };
 }

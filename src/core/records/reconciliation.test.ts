@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
-import { APP_CONFIG } from '../config/config.ts';
 import { readOptionalJSON, writeJSON } from '../store/json.ts';
 import { mergeRemoteRows } from '../sync/rowList.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../sync/syncQueue.ts';
@@ -41,26 +40,6 @@ test('what another phone has sent is fetched, and never sent back', async () => 
   await mergeRemoteRows(JUMP_SESSIONS, '1007', [round]);
   expect(await reconcileLocalUserDataToRemote('1007')).toBe(0);
   expect(writesOf(sent)).toEqual([]);
-});
-
-test('what a restored backend has lost is sent again, once', async () => {
-  const sent = startBackend();
-  vi.setSystemTime('2026-03-20T10:00:00Z');
-  await saveStory({ userId: '1007', userName: 'Ayşe', title: 'Old', story: 'in the backup', rating: 5 });
-  vi.setSystemTime('2026-03-28T10:00:00Z');
-  await saveStory({ userId: '1007', userName: 'Ayşe', title: 'New', story: 'made since', rating: 5 });
-  const contacts = { userId: '1007', contacts: [], updatedAt: '2026-03-28T10:00:00.000Z', syncStatus: 'synced' };
-  await writeJSON('VE_EMERGENCY_SETTINGS:1007', contacts);
-  await reconcileLocalUserDataToRemote('1007');
-  sent.length = 0;
-  APP_CONFIG.restoredFrom = '2026-03-27';
-  for (let start = 1; start <= 2; start += 1) await reconcileLocalUserDataToRemote('1007');
-  APP_CONFIG.restoredFrom = '';
-  vi.useRealTimers();
-  expect(sent.filter(({ path }) => path.includes('story.php?action=create')).map(({ body }) => body.title)).toEqual([
-    'New',
-  ]);
-  expect(sent.filter(({ path }) => path.includes('emergency_settings.php?action=save'))).toHaveLength(1);
 });
 
 test('contacts that the backend has are not sent again: another phone may have newer ones, and these are taken up', async () => {

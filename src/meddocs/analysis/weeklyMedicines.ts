@@ -36,3 +36,7 @@ export function mayBeWeekly({ name, pack, directions }: MedicineEntry, { times, 
     (IS_TABLET.test(pack) && MANY_AT_ONCE.test(directions))
   );
 }
+
+/** What is saved as daily only after a question, by its name and dose. The question costs a tap, so it need not know every name. */
+export const soundsWeekly = (medicine: string) =>
+  [NAMES, STEMS, ABBREVIATION, RARE_STRENGTH].some((signs) => signs.test(slug(medicine)));

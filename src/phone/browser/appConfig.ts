@@ -26,7 +26,6 @@ function check(reply: unknown): AppConfig {
     googleWebClientId: text('googleWebClientId'),
     supportEmail: text('supportEmail'),
     storeListingUrl: text('storeListingUrl'),
-    restoredFrom: text('restoredFrom'),
     company: Object.fromEntries(company) as Record<string, string>,
   };
 }

@@ -66,8 +66,6 @@ export interface MedicationReminderPlan {
   alarmTimes: number[];
   /** The dose that was called late when the plan was made. */
   lateDoseAt?: number;
-  /** In which the clock times were read. */
-  timeZone?: string;
   /** The last day for which alarms were made. */
   plannedThrough: string;
   aktifMi: boolean;
