@@ -46,7 +46,7 @@ export default function IlacKart({ ilac, onDuzenle, onSil }: IlacKartProps) {
           tone={next ? 'success' : undefined}
         />
       </ValueRows>
-      {ilac.not && <p className={css.note}>{ilac.not}</p>}
+      {ilac.not && <p className={css.note}>{[isDraft && ilac.heading, ilac.not].filter(Boolean).join('\n')}</p>}
       <ButtonRow>
         {onDuzenle && (
           <RaisedButton

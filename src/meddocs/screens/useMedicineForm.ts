@@ -64,6 +64,11 @@ export function useMedicineForm(belgeId: string | undefined, ilac: MedicationRec
     choices,
     edited,
     choose: (changed: Partial<MedicineChoices>) => setChoices((before) => ({ ...before, ...changed })),
+    times: choices.timesFollow ? edited.saatler.join(', ') : form.texts.times,
+    writeTimes(times: string) {
+      setChoices((before) => ({ ...before, timesFollow: false }));
+      form.write({ times });
+    },
     end: choices.endFollows ? (edited.bitisTarihi ?? '') : form.texts.end,
     writeEnd(end: string) {
       setChoices((before) => ({ ...before, endFollows: false }));

@@ -37,6 +37,8 @@ export interface MedicationRecord {
   weekday?: number;
   acTokDurumu: MealState;
   not: string;
+  /** What stood over it on the paper, such as "STOP". */
+  heading?: string;
   /** The user wants reminders. Whether there are any, `hatirlaticiPlani` tells. */
   aktifMi: boolean;
   bildirimIdleri: string[];
