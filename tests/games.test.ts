@@ -71,7 +71,10 @@ test('the horse is fed by keyboard, offline; a failed save is repeated and pays 
   expect(await ledger(page)).toBe(353);
 });
 
-test('the friend lives a day, which pays each time it is finished, and keeps its goal over a reload', async ({ page, context }) => {
+test('the friend lives a day, which pays each time it is finished, and keeps its goal over a reload', async ({
+  page,
+  context,
+}) => {
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await page.clock.setFixedTime('2026-03-28T12:00:00Z');
   await startDemo(page);
