@@ -298,7 +298,13 @@ const lookAround = async ({ signIn }: Member) => {
   await signOut();
 };
 
-test.each<{ why: string; before: (member: Member) => Promise<unknown>; isNew: boolean; waiting?: number }>([
+test.each<{
+  why: string;
+  before: (member: Member) => Promise<unknown>;
+  isNew: boolean;
+  waiting?: number;
+  documents?: number;
+}>([
   { why: 'one that has never signed in', before: async () => {}, isNew: true },
   { why: 'one that has signed in here and recorded nothing', before: lookAround, isNew: true },
   {
@@ -333,13 +339,23 @@ test.each<{ why: string; before: (member: Member) => Promise<unknown>; isNew: bo
     isNew: false,
     waiting: 1,
   },
-])('the demo’s records go to a new account alone: $why', async ({ before, isNew, waiting = 0 }) => {
+  {
+    why: 'one with medicines, which only this phone has',
+    async before({ signIn }) {
+      await signIn();
+      await belgeTaslagiOlustur({ uri: 'b', dosyaAdi: 'ilac.jpg', mimeType: 'image/jpeg', kaynak: 'galeri' });
+      await signOut();
+    },
+    isNew: false,
+    documents: 1,
+  },
+])('the demo’s records go to a new account alone: $why', async ({ before, isNew, waiting = 0, documents = 0 }) => {
   const member = await aMember();
   await before(member);
   await tryTheDemo();
   const known = await onServer(member);
   await member.signIn();
-  expect(await onPhone(member.id)).toEqual(isNew ? TRIED : NOTHING);
+  expect(await onPhone(member.id)).toEqual(isNew ? TRIED : { ...NOTHING, documents });
   await reconcileLocalUserDataToRemote(member.id);
   await syncPendingIfConfigured();
   const now = await onServer(member);

@@ -30,9 +30,9 @@ export async function completeSignIn(result: SignInResult): Promise<void> {
   const id = String(result.userId ?? '');
   const name = textOf(result.name) ?? textOf(result.username);
   const before = await getUserInfo();
-  // Only the backend knows whether it has records of the account, but for those that still wait on this phone.
-  const { hasUnsentWrites } = await import('../../core/session/accountChange.ts');
-  const isNew = String(result.isNew) === 'true' && !(await hasUnsentWrites(id));
+  // Only the backend knows whether it has records of the account, but for those that this phone alone has.
+  const { hasUnsentRecords } = await import('../../core/session/accountChange.ts');
+  const isNew = String(result.isNew) === 'true' && !(await hasUnsentRecords(id));
   // A new account goes on with what runs in the demo. Anybody else's walk or night is not this account's.
   if (before.id !== id && !(isNew && isDemoId(before.id))) {
     // An address has one account, so the backend no longer has the former one, and this phone its only records.
