@@ -26,9 +26,7 @@ export function watchRefusedSession(): Subscription {
     if (!(await dropUserToken(token))) return;
     const userId = await phone.store.get('userId').catch(() => null);
     if (isAccountDeleted && userId) {
-      await keepForDemo(userId)
-        .then(() => phone.store.set(DELETED, userId))
-        .catch(() => {});
+      await phone.store.set(DELETED, userId).catch(() => {});
       return offerToClear(userId);
     }
     await phone.store.set(UNREAD, 'true').catch(() => {});
@@ -73,7 +71,8 @@ async function clearDeleted(): Promise<void> {
   await phone.store.remove(DELETED);
 }
 
-function offerToClear(userId: string): Promise<void> {
+async function offerToClear(userId: string): Promise<void> {
+  await keepForDemo(userId).catch(() => {}); // until the user says otherwise
   const clear = async () => {
     if ((await phone.store.get('userId')) !== userId) return; // another tab has gone on
     await phone.store.remove(TAKE_OVER);
