@@ -43,6 +43,7 @@ import { normalizeRecord } from '../../src/core/records/sleep/sleepDayRules.ts';
 import { upsertSleepDayHistory } from '../../src/core/records/sleep/sleepDays.ts';
 import { saveExitRating, saveStory } from '../../src/core/records/social/stories.ts';
 import { aMeal, aReading } from '../../src/core/records/testing.ts';
+import { keepForDemo } from '../../src/core/session/purge.ts';
 import { clearAllStorage, getUserInfo, startSession, writeSessionKeys } from '../../src/core/session/session.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../src/core/sync/syncQueue.ts';
 import { phone } from '../../src/phone/index.ts';
@@ -430,4 +431,18 @@ test('who signs up again with the address of an account that has gone unnoticed 
   await ayse.signIn();
   expect(asked).toEqual(['Keep your records?']);
   expect(await onPhone(id)).toEqual(TRIED);
+});
+
+test('records that are kept in the demo bring their own goal, whatever goal the demo had', async () => {
+  phone.dialogs.alert = async () => {};
+  const ayse = await aMember();
+  await ayse.signIn();
+  await saveCalorieGoal(ayse.id, 1750);
+  await syncPendingIfConfigured();
+  await signOut();
+  await tryTheDemo();
+  await ayse.signIn();
+  await keepForDemo(ayse.id);
+  await signOut();
+  expect(await onPhone('0')).toEqual({ ...TRIED, goal: 1750 });
 });

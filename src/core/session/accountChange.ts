@@ -76,7 +76,7 @@ export async function takeOverRecords(from: string, to: string): Promise<void> {
     if (perUser) await takeOverValue(record, from, to);
     else if (typeof rule === 'function' || rule === 'removeForeign') await takeOverRows(record, from, to);
   }
-  if (isDemoId(from)) await phone.store.removeMany([...DEMO_GOAL_COPIES]);
+  await phone.store.removeMany([...DEMO_GOAL_COPIES]); // the goal itself has been given away, or replaced
   requestFlush();
 }
 
