@@ -7,7 +7,7 @@ import { malformed, notFound, notYours } from '../http/refusals.ts';
 import { id, line, list, maybe, time } from '../http/shapes.ts';
 import type { Translate } from '../i18n/texts.ts';
 import { sendPush } from '../push/sendPush.ts';
-import { circleOf } from './friendships.ts';
+import { circleOf, friendsOf } from './friendships.ts';
 
 const status = z.enum(['pending', 'joined', 'declined', 'completed']);
 
@@ -57,8 +57,8 @@ const MOST_LISTED = 1000;
 const CLOCK_TOLERANCE_MS = 60 * 60 * 1000;
 
 /**
- * The challenges that the user made or is asked to by an active friend, newest first, as the app gets them. One that is
- * dated ahead follows when its time has come, or it would stand before all others for good.
+ * The challenges that the user made or is asked to by an active friend, newest first, as the app gets them, with those
+ * who still are the maker's friends. One that is dated ahead follows when its time has come, or it would stand before all others for good.
  */
 async function challengesOf(db: Db, user: string) {
   const listed = db
@@ -81,6 +81,12 @@ async function challengesOf(db: Db, user: string) {
     .select(['challenges.creator', 'challenges.id', 'title', 'activityType', 'startAt', 'endAt'])
     .select(['challenges.createdAt', 'challengers.member', 'name', 'challengers.status', 'challengers.invitedAt'])
     .select(['challengers.respondedAt', 'challengers.completedAt'])
+    .where(({ or, exists, ref, eb }) =>
+      or([
+        eb('challengers.member', '=', ref('challenges.creator')),
+        exists(friendsOf(db, ref('challenges.creator')).where('mine.friend', '=', ref('challengers.member'))),
+      ]),
+    )
     .orderBy('challenges.createdAt', 'desc')
     .orderBy('challengers.place')
     .execute();

@@ -1,3 +1,4 @@
+import type { Expression } from 'kysely';
 import type { Db } from '../db/database.ts';
 import type { FriendLinkRow } from '../db/schema.ts';
 
@@ -35,9 +36,13 @@ export async function areFriends(db: Db, user: string, other: string): Promise<b
 export const isFriend = ({ db, user, owner }: { db: Db; user: { id: string }; owner: string }) =>
   areFriends(db, user.id, owner);
 
+/** The ids of a user's active friends, also of a user that an outer query names. */
+export const friendsOf = (db: Db, user: string | Expression<string>) =>
+  activePairs(db).select('mine.friend').where('mine.owner', '=', user);
+
 /** The ids of the user and of all active friends. */
 export async function circleOf(db: Db, user: string): Promise<string[]> {
-  const friends = await activePairs(db).select('mine.friend').where('mine.owner', '=', user).execute();
+  const friends = await friendsOf(db, user).execute();
   return [user, ...friends.map(({ friend }) => friend)];
 }
 

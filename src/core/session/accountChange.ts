@@ -3,7 +3,7 @@ import { logErrors } from '../../shared/async.ts';
 import { isAccountId, isDemoId } from '../../shared/demoUser.ts';
 import { type Declaration, type ListRule, loadDeclarations } from '../store/declarations.ts';
 import { changeValues, damagedKey, plainText, readOptionalJSON, type Slot } from '../store/json.ts';
-import { withOwner } from '../store/owners.ts';
+import { everybodysRows, isOwn, withOwner } from '../store/owners.ts';
 import {
   getSyncQueue,
   ownerOf,
@@ -76,14 +76,18 @@ export async function takeOverRecords(from: string, to: string): Promise<void> {
     if (perUser) await takeOverValue(record, from, to);
     else if (typeof rule === 'function' || rule === 'removeForeign') await takeOverRows(record, from, to);
   }
-  if (isDemoId(from)) await phone.store.removeMany([...DEMO_GOAL_COPIES]);
+  await phone.store.removeMany([...DEMO_GOAL_COPIES]); // the goal itself has been given away, or replaced
   requestFlush();
 }
 
-/** Whether the phone has writes of the account that the backend does not know yet. */
-export async function hasUnsentWrites(userId: string): Promise<boolean> {
+/** Whether the phone has records of the account that the backend lacks: writes that wait, or rows that it never gets. */
+export async function hasUnsentRecords(userId: string): Promise<boolean> {
   const aside = await readOptionalJSON<ByUser<SyncOperation[]>>(asideOf(SYNC_QUEUE.key).key);
-  return [...(await getSyncQueue()), ...(aside?.[userId] ?? [])].some(({ payload }) => ownerOf(payload) === userId);
+  const writes = [...(await getSyncQueue()), ...(aside?.[userId] ?? [])];
+  if (writes.some(({ payload }) => ownerOf(payload) === userId)) return true;
+  const keptHere = (await loadDeclarations()).filter((one) => one.atAccountChange === everybodysRows);
+  const lists = await Promise.all(keptHere.map(({ key }) => readOptionalJSON<Row[]>(key)));
+  return lists.some((rows) => Array.isArray(rows) && rows.some(isOwn(userId)));
 }
 
 /** The account for which a row waits on the phone: the backend lacks it, so it must not be purged. */
