@@ -3,7 +3,7 @@ import { z } from 'zod';
 import { DEVICE_STEPS } from '../../src/shared/dayFigure.ts';
 import { countedApart, mergeGlasses, totalGlasses } from '../../src/shared/glassCounts.ts';
 import { type Db, withLock } from '../db/database.ts';
-import { call } from '../http/calls.ts';
+import { call, type Owner } from '../http/calls.ts';
 import { addDays, dayOf, likelyTime, notAhead, ownDay } from '../http/days.ts';
 import { malformed } from '../http/refusals.ts';
 import { dayOfMaking, id, label, limit, maybe, number, text, time } from '../http/shapes.ts';
@@ -36,7 +36,7 @@ const reading = z
 export type Reading = z.output<typeof reading>;
 
 interface Arrival {
-  owner: string;
+  owner: Owner;
   row: Reading;
   zone: string;
   now: string;

@@ -1,5 +1,6 @@
 import type { Db } from '../db/database.ts';
 import type { FriendLinkRow } from '../db/schema.ts';
+import type { Owner } from '../http/calls.ts';
 
 export type LinkStatus = FriendLinkRow['status'];
 
@@ -69,7 +70,7 @@ export async function linksOf(db: Db, user: string, friend?: string) {
 }
 
 /** Makes two users friends unless there is a friendship of theirs, whatever its status. Returns whether it is new. */
-export async function befriend(db: Db, user: string, friend: string, status: LinkStatus = 'active'): Promise<boolean> {
+export async function befriend(db: Db, user: Owner, friend: string, status: LinkStatus = 'active'): Promise<boolean> {
   const createdAt = new Date().toISOString();
   const sides: FriendLinkRow[] = [
     { owner: user, friend, status, createdAt },

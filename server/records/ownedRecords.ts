@@ -2,7 +2,7 @@ import { sql } from 'kysely';
 import { z } from 'zod';
 import { type Db, withLock } from '../db/database.ts';
 import type { RecordRow } from '../db/schema.ts';
-import { call } from '../http/calls.ts';
+import { call, type Owner } from '../http/calls.ts';
 import { addDays, dayOf, notAhead, ownDay, ownTime } from '../http/days.ts';
 import { limit } from '../http/shapes.ts';
 import { streamRecords } from './streamRecords.ts';
@@ -34,7 +34,7 @@ export const family = <Row extends object>(description: Family<Row>) => descript
 export async function saveRecord<Row extends object>(
   db: Db,
   { name, key, at, again, dated }: Family<Row>,
-  { owner, row, now, zone = 'UTC' }: { owner: string; row: Row; now: string; zone?: string },
+  { owner, row, now, zone = 'UTC' }: { owner: Owner; row: Row; now: string; zone?: string },
 ): Promise<boolean> {
   const day = dated && { dayKey: ownDay({ ...row, time: dated(row) }, { now, zone }) };
   const sent: RecordRow = {
