@@ -4,7 +4,7 @@ import { navigationRef } from '../../core/navigation/routes.ts';
 import { TAKE_OVER, takeOverOf } from '../../core/session/purge.ts';
 import { dropUserToken, isSignedOutByServer } from '../../core/session/session.ts';
 import { onUserChange } from '../../core/session/signOuts.ts';
-import { phone, type Subscription } from '../../phone/index.ts';
+import { phone, type StoredText, type Subscription } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { DEMO_LOCAL_STORAGE_USER_ID } from '../../shared/demoUser.ts';
 import { isSignInReturning } from './signInLink.ts';
@@ -27,7 +27,7 @@ export function watchRefusedSession(): Subscription {
     if (!(await dropUserToken(token))) return;
     const userId = await phone.store.get('userId').catch(() => null);
     if (isAccountDeleted && userId) {
-      const isKept: [string, string] = [TAKE_OVER, takeOverOf(userId, DEMO_LOCAL_STORAGE_USER_ID)];
+      const isKept: StoredText = [TAKE_OVER, takeOverOf(userId, DEMO_LOCAL_STORAGE_USER_ID)];
       await phone.store.setMany([[DELETED, userId], isKept]).catch(() => {});
       return offerToClear(userId);
     }

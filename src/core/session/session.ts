@@ -1,4 +1,4 @@
-import { phone } from '../../phone/index.ts';
+import { phone, type StoredText } from '../../phone/index.ts';
 import { sharedAtOnce } from '../../shared/async.ts';
 import {
   DEMO_LOCAL_STORAGE_USER_ID,
@@ -81,7 +81,7 @@ async function readUser(): Promise<UserInfo> {
     await clearForeignData(user.id, user.email, clearedFor);
   }
 
-  const wanted: [string, string][] = [
+  const wanted: StoredText[] = [
     ['user-info', JSON.stringify(user)],
     ['userEmail', user.email.trim()],
     ['userName', user.name.trim()],
@@ -99,7 +99,7 @@ export const getUserInfo = (): Promise<UserInfo> =>
     return demoUser();
   });
 
-const recordOf = (info: Partial<UserInfo>): [key: string, value: string] => [
+const recordOf = (info: Partial<UserInfo>): StoredText => [
   'user-info',
   JSON.stringify({ ...toStoredUser(info), demo: inferIsDemoUser(info) }),
 ];
@@ -121,7 +121,7 @@ export const changeUserInfo = (userId: string, fields: Partial<UserInfo>): Promi
   });
 
 /** Writes session keys (`userId`, `userEmail`, `userName`, tokens) in one go, under the session lock. */
-export const writeSessionKeys = (entries: [key: string, value: string][]): Promise<void> =>
+export const writeSessionKeys = (entries: StoredText[]): Promise<void> =>
   withSessionLock(() => phone.store.setMany(entries));
 
 /** Makes this the current user: the record and the session's keys in one write. */
@@ -134,7 +134,7 @@ export const startSession = (info: Partial<UserInfo> & Pick<UserInfo, 'id' | 'em
  */
 export const startAccountSession = (
   info: Partial<UserInfo> & Pick<UserInfo, 'id'>,
-  keys: [key: string, value: string][],
+  keys: StoredText[],
   takesDemo: boolean,
 ): Promise<void> =>
   withSessionLock(async () => {

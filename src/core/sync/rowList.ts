@@ -1,3 +1,4 @@
+import type { StoredKey } from '../../phone/contract.ts';
 import { type Dated, getBusinessDayKey } from '../day/businessDay.ts';
 import { type Declaration, declareKey, loadDeclarations } from '../store/declarations.ts';
 import { changeValues, readSlot, type Slot } from '../store/json.ts';
@@ -24,7 +25,7 @@ export interface OwnedRow extends Dated {
 }
 
 /** A stored list that all users of the phone share; each row has the `userId` of its owner. */
-export interface RowList<Row extends OwnedRow> extends Slot<Row[]> {
+export interface RowList<Row extends OwnedRow, Key = StoredKey> extends Slot<Row[], Key> {
   /** The most rows kept, those of all users together. */
   cap: number;
   /** How a row is sent. Lists without it stay on the phone. */
@@ -40,12 +41,12 @@ export interface RowList<Row extends OwnedRow> extends Slot<Row[]> {
   /** Adds up the user's day anew when rows have come to it by themselves. */
   recountToday?: (userId: string) => Promise<unknown>;
   /** Where rows go that leave at the cap, so that totals over all of them do not shrink: read both with `readAllRows`. */
-  earlier?: EarlierRows<Row>;
+  earlier?: EarlierRows<Row, Key>;
   /** The backend's list names every row of a user, so one that it lacks is sent again. */
   resendsMissing?: true;
 }
 
-export interface EarlierRows<Row> extends Slot<Row[]> {
+export interface EarlierRows<Row, Key = StoredKey> extends Slot<Row[], Key> {
   /** The row without what no total needs. */
   shorten?: (row: Row) => Row;
 }
@@ -71,7 +72,8 @@ export const sendingWhole = (entity: string, action: string) =>
  * Declares a shared list. When an account signs in, its own rows and the demo user's stay, and another account's unsent
  * ones are set aside. Sent rows are marked, and unsent ones are queued again by the reconciliation.
  */
-export function declareRowList<Row extends OwnedRow>(list: SentRowList<Row>): SentRowList<Row> {
+export function declareRowList<Row extends OwnedRow>(undeclared: SentRowList<Row, string>): SentRowList<Row> {
+  const list = undeclared as SentRowList<Row>;
   if (list.isDated) datedLists.push(list as unknown as SentRowList<OwnedRow>);
   declareKey({
     key: list.key,
@@ -115,10 +117,9 @@ export async function fileAheadRowsToday(from: number): Promise<void> {
   for (const mend of corrections) await mend(from);
 }
 
-export type SentRowList<Row extends OwnedRow> = RowList<Row> & { sending: Sending<[row: Row]> } & Pick<
-    Declaration,
-    'reconcile'
-  >;
+export type SentRowList<Row extends OwnedRow, Key = StoredKey> = RowList<Row, Key> & {
+  sending: Sending<[row: Row]>;
+} & Pick<Declaration, 'reconcile'>;
 
 /** By these times, compared as text. Rows of equal times stay in their order. */
 export const newestFirst = <Row>(rows: readonly Row[], time: (row: Row) => string): Row[] =>
@@ -251,5 +252,3 @@ export async function reconcileUserScopedArray<Row extends OwnedRow>(
   if (queued > 0) requestFlush();
   return queued;
 }
-
-export const userKey = (prefix: string, userId: string) => `${prefix}:${userId.trim() || '0'}`;
