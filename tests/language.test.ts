@@ -1,8 +1,7 @@
 import { expect, navigationOf, openRoute, shown, startDemo, test } from './journey.ts';
 import { isUntranslated, readableTexts, speakPseudoLanguage } from './pseudoLanguage.ts';
 
-const ADVICE = `Give each text a key, format dates with core/i18n/format.ts and pass a record's built-in text through
-translateStored. Mark names, codes and what users wrote with translate="no".`;
+const ADVICE = `Give each text a key, a record's built-in text too, and format dates with core/i18n/format.ts. Mark names, codes and what users wrote with translate="no".`;
 
 test('every route opens, and all its words come from the catalogues', async ({ page }) => {
   test.slow();

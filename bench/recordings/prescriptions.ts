@@ -5,8 +5,9 @@ import { isDeepStrictEqual } from 'node:util';
 import { chromium, type Page } from 'playwright';
 import { createApp } from '../../server/app.ts';
 import { readSettings } from '../../server/settings.ts';
+import type { MedicationRecord } from '../../src/core/records/meddocs/documentTypes.ts';
 import { metindenIlaclariAyikla } from '../../src/meddocs/analysis/analysis.ts';
-import { frequencyOf } from '../../src/meddocs/reminders/doseSchedule.ts';
+import { choicesOf, editedMedicine, textsOf } from '../../src/meddocs/reminders/medicineForm.ts';
 import { field, pick } from '../../tests/documents.ts';
 import { findChromium } from '../../tests/findChromium.ts';
 import { openRoute, startDemo } from '../../tests/journey.ts';
@@ -17,13 +18,20 @@ interface Truth {
   texts: { text: string; medicines: object[] }[];
 }
 
-interface Directions {
+interface Paper {
   text: string;
-  medicines: { name: string; frequency: string; timesADay: number; at?: string[]; days?: number | 'any' }[];
+  /** With `ask`, only the user can know the frequency, and any number of times that the text gives is right. */
+  medicines: { name: string; frequency: string; timesADay?: number; at?: string[]; days?: number | 'any' }[];
   trap?: string;
 }
 
-const LEAST_RIGHT = 230 / 245;
+/** The share of readable medicines that have their times, and of misreadings that may do harm. */
+const LIMITS = {
+  'directions.json': { read: 0.94, harmful: 0 },
+  'papers.json': { read: 0.8, harmful: 0.002 }, // a misread trap may be none
+};
+/** The day on which the papers were written. */
+const TODAY = '2026-12-27';
 const MOST_WRONG = 0.03;
 const MOST_SECONDS = 5;
 
@@ -39,24 +47,53 @@ const medicinesIn = (text: string) =>
 
 const PARTS_OF_DAY: Record<string, string> = { sabah: '08:00', öğle: '13:00', akşam: '20:00', gece: '22:00' };
 
-const RESULTS = ['wrong schedule', 'wrong end', 'open', 'right'] as const;
+const RESULTS = ['wrong times', 'wrong end', 'open', 'right'] as const;
+const TAPS = ['daily', 'everySecondDay', 'weekly'] as const;
 
-/** Open: somebody has to enter times that the text has. Wrong: it would ring at other times, on other days, or too long. */
-function judge(text: string, medicines: Directions['medicines']) {
-  const found = metindenIlaclariAyikla(text);
-  const isComplete = found.length === medicines.length;
-  const results = found.map((ilac, index): (typeof RESULTS)[number] => {
-    const alike = (isComplete ? medicines.slice(index, index + 1) : medicines).filter(
-      ({ frequency, timesADay, at = [] }) =>
-        (frequencyOf(ilac.kullanimSikligi) ?? 'open') === frequency &&
-        ilac.saatler.length === timesADay &&
-        at.every((time, order) => ilac.saatler[order] === (PARTS_OF_DAY[time] ?? time)),
-    );
-    if (alike.some(({ days }) => days === 'any' || days === ilac.kullanimSuresiGun)) return 'right';
-    if (ilac.saatler.length === 0) return 'open';
-    return alike.length > 0 ? 'wrong end' : 'wrong schedule';
+/** Once this frequency is tapped in the form: the times, and the length of the course. */
+function tap(ilac: MedicationRecord, frequency: (typeof TAPS)[number]) {
+  const edited = editedMedicine(ilac, textsOf(ilac), { ...choicesOf(ilac), frequency });
+  const end = edited.bitisTarihi && (Date.parse(edited.bitisTarihi) - Date.parse(TODAY)) / 86_400_000 + 1;
+  return { times: edited.saatler, days: edited.kullanimSuresiGun ?? (end || undefined) };
+}
+
+/** "3x1", "günde 3", "3 kez", or as many parts of the day. */
+const gives = (text: string, count: number) =>
+  new RegExp(`(?<![\\d.,])${count}(?!\\d)`).test(text) ||
+  count === Object.keys(PARTS_OF_DAY).filter((part) => text.toLocaleLowerCase('tr').includes(part)).length ||
+  count === 1;
+
+function judgeMedicine(
+  text: string,
+  ilac: MedicationRecord,
+  { frequency, timesADay, at = [], days }: Paper['medicines'][0],
+) {
+  const tapped = TAPS.find((one) => one === frequency);
+  if (!tapped) {
+    const counts = TAPS.map((one) => tap(ilac, one).times.length).filter(Boolean);
+    const isRight = frequency === 'ask' && counts.every((count) => gives(text, count));
+    return isRight || counts.length === 0 || frequency === 'asNeeded' ? 'right' : 'wrong times';
+  }
+  const found = tap(ilac, tapped);
+  if (found.times.length === 0) return 'open';
+  const isAt = at.every((time, order) => found.times[order] === (PARTS_OF_DAY[time] ?? time));
+  if (found.times.length !== timesADay || !isAt) return 'wrong times';
+  // Of "7-10 gün" the tenth is an end too.
+  return days === 'any' || days === found.days || /\d-\d+ gün/.test(text) ? 'right' : 'wrong end';
+}
+
+/** Open: somebody has to type times that the text has. Wrong: it would ring at other times, or too long. */
+function judge({ text, medicines }: Paper): (typeof RESULTS)[number][] {
+  const found = metindenIlaclariAyikla(text, undefined, TODAY);
+  return medicines.map((medicine, index) => {
+    const ilac =
+      found.length === medicines.length ? found[index] : found.find((one) => one.ilacAdi.includes(medicine.name));
+    return ilac
+      ? judgeMedicine(text, ilac, medicine)
+      : TAPS.some((one) => one === medicine.frequency)
+        ? 'open'
+        : 'right';
   });
-  return RESULTS.find((result) => results.includes(result) || (result === 'open' && !isComplete)) ?? 'open';
 }
 
 /** A letter, and what the text recognition makes of it. */
@@ -67,7 +104,7 @@ const LOOKS_LIKE = new Map(
 );
 
 /** The text with each letter misread or lost, and each word unreadable, but for the name: the user sees that in the form. */
-function* misreadings({ text, medicines }: Directions) {
+function* misreadings({ text, medicines }: Paper) {
   const replace = ({ 0: part, index }: RegExpExecArray, by: string) =>
     text.slice(0, index) + by + text.slice(index + part.length);
   for (const letter of text.matchAll(/\p{L}/gu)) {
@@ -79,22 +116,31 @@ function* misreadings({ text, medicines }: Directions) {
   }
 }
 
-function playDirections(all: Directions[]): boolean {
-  const results = all.map((one) => ({ ...one, result: judge(one.text, one.medicines) }));
+async function playPapers(folder: string, file: keyof typeof LIMITS): Promise<boolean> {
+  const papers: Paper[] = JSON.parse(await readFile(join(folder, file), 'utf8'));
+  const results = papers.flatMap((paper) =>
+    judge(paper).map((result, index) => ({ ...paper, result, isReadable: Boolean(paper.medicines[index]?.timesADay) })),
+  );
   for (const { text, trap = 'readable', result } of results) {
     if (result !== 'right') console.log(`${result} (${trap}): ${JSON.stringify(text)}`);
   }
   const count = (wanted: string) => results.filter(({ result }) => result === wanted).length;
-  console.log(`${all.length} directions: ${RESULTS.map((result) => `${count(result)} ${result}`).join(', ')}`);
+  const readable = results.filter(({ isReadable }) => isReadable);
+  const read = readable.filter(({ result }) => result === 'right').length;
+  console.log(`${file}: ${RESULTS.map((result) => `${count(result)} ${result}`).join(', ')}`);
+  console.log(`${read} of ${readable.length} readable ones have their times`);
 
-  const misread = all.flatMap((one) =>
-    [...misreadings(one)].map((text) => ({ text, result: judge(text, one.medicines) })),
+  const misread = papers.flatMap((paper) =>
+    [...misreadings(paper)].map((text) => ({ text, results: judge({ ...paper, text }) })),
   );
-  const harmful = misread.filter(({ result }) => result.startsWith('wrong'));
-  for (const { text, result } of harmful) console.log(`${result} when misread: ${JSON.stringify(text)}`);
-  console.log(`${harmful.length} of ${misread.length} misreadings give a wrong schedule or end`);
+  const harmful = misread.filter(({ results }) => results.some((result) => result.startsWith('wrong')));
+  for (const { text } of harmful) console.log(`wrong when misread: ${JSON.stringify(text)}`);
+  console.log(`${harmful.length} of ${misread.length} misreadings give wrong times or a wrong end`);
+  const { read: leastRead, harmful: mostHarmful } = LIMITS[file];
   return (
-    count('wrong schedule') + count('wrong end') + harmful.length === 0 && count('right') >= LEAST_RIGHT * all.length
+    count('wrong times') + count('wrong end') === 0 &&
+    read >= leastRead * readable.length &&
+    harmful.length <= mostHarmful * misread.length
   );
 }
 
@@ -156,7 +202,8 @@ export default async function play(folder: string): Promise<boolean> {
   const wrong = texts.filter(({ text, medicines }) => !isDeepStrictEqual(medicinesIn(text), medicines));
   for (const { text, medicines } of wrong) console.log(text, '\nread', medicinesIn(text), '\ntruth', medicines);
   console.log(`${texts.length - wrong.length} of ${texts.length} texts give their medicines`);
-  const directions: Directions[] = JSON.parse(await readFile(join(folder, 'directions.json'), 'utf8'));
-  const isRead = playDirections(directions) && wrong.length === 0;
-  return (await playPhotos(folder, photos)) && isRead;
+  const arePapersRead = [await playPapers(folder, 'directions.json'), await playPapers(folder, 'papers.json')].every(
+    Boolean,
+  );
+  return (await playPhotos(folder, photos)) && arePapersRead && wrong.length === 0;
 }

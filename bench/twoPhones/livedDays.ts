@@ -2,7 +2,11 @@ import { dayFigures } from '../../server/figures/dayFigures.ts';
 import type { Metric } from '../../server/figures/readings.ts';
 import { addDays, boundsOfDay, dayOf } from '../../server/http/days.ts';
 import type { startServer } from '../../server/testing/testServer.ts';
-import { getAllLocalWalksForUser, saveWalkHistoryEntry } from '../../src/core/records/activity/walkHistory.ts';
+import {
+  dayOfWalk,
+  getAllLocalWalksForUser,
+  saveWalkHistoryEntry,
+} from '../../src/core/records/activity/walkHistory.ts';
 import { getDaySteps, saveHealthMetricSnapshot } from '../../src/core/records/daily/healthMetrics.ts';
 import { getLocalDailyMetricTrend } from '../../src/core/records/daily/metricTrend.ts';
 import {
@@ -17,7 +21,7 @@ import { getLocalSleepDayHistory, refreshSleep, saveSleepSession } from '../../s
 import { aNight } from '../../src/core/records/sleep/testing.ts';
 import { aMeal } from '../../src/core/records/testing.ts';
 import { refreshDayFigures, refreshLatestWalk } from '../../src/home/homeRefresh.ts';
-import { type SimulatedPhone, simulatePhones } from './simulatedPhones.ts';
+import { simulatePhones } from './simulatedPhones.ts';
 
 // Days lived with two phones, through what the app's screens call, and what every record says of them afterwards.
 
@@ -29,8 +33,8 @@ export interface Life {
   home: string;
   /** Where the person is from a day on. Flights leave at 14:00 to the east, and half an hour after midnight to the west. */
   flights: Record<number, string>;
-  /** Days on which a phone's clock is ahead until the evening, by a day or, on odd ones, a month: 0 or 1 for the phone. */
-  ahead: Record<number, 0 | 1>;
+  /** Days on which a phone's clock is wrong until the evening, and by how many days. Its records count on its own day. */
+  wrongClocks: Record<number, [phone: 0 | 1, daysAhead: number]>;
   /** Days on which a phone has no network. */
   offline: Record<number, 0 | 1>;
   walksADay: (day: number) => number;
@@ -38,15 +42,9 @@ export interface Life {
 
 type Figures = Record<string, number>;
 const METRICS = ['calories', 'water', 'steps', 'sleep'] as const satisfies Metric[];
-type Days = Record<(typeof METRICS)[number] | 'moods' | 'basket', Figures>;
-export interface Account {
-  days: Days;
-  km: number;
-  walks: number;
-}
+type Days = Record<(typeof METRICS)[number] | 'moods' | 'basket' | 'km', Figures>;
 
-const noDays = (): Days => ({ calories: {}, water: {}, steps: {}, sleep: {}, moods: {}, basket: {} });
-const withoutZeros = (figures: Figures) => Object.fromEntries(Object.entries(figures).filter(([, value]) => value));
+const noDays = (): Days => ({ calories: {}, water: {}, steps: {}, sleep: {}, moods: {}, basket: {}, km: {} });
 const add = (figures: Figures, day: string, value: number) => {
   figures[day] = (figures[day] ?? 0) + value;
 };
@@ -56,31 +54,31 @@ export async function liveWithTwoPhones(server: Awaited<ReturnType<typeof startS
   const { id } = member;
   const { newPhone, use } = simulatePhones(server, member);
   const phones = [await newPhone(), await newPhone()] as const;
-  const truth: Account = { days: noDays(), km: 0, walks: 0 };
+  const truth = noDays();
   let zone = life.home;
   let at = 0;
   let taps = 0;
 
-  /** Uses one phone at this hour of the day. The record of it belongs to the person's own day. */
+  /** Uses one phone at this hour of the day. The record of it belongs to the day that the phone shows. */
   const act = (day: string, hour: number, which: 0 | 1, work: (day: string) => Promise<unknown>) => {
     at = Date.parse(boundsOfDay(day, zone).from) + hour * HOUR;
-    return use(phones[which], at, zone, () => work(dayOf(at, zone)));
+    return use(phones[which], at, zone, () => work(dayOf(Date.now(), zone)));
   };
   const eat = (calories: number) => async (day: string) => {
     await saveConsumptionEntry(aMeal({ userId: id, title: `Yemek ${++taps}`, calories }));
     await shareTodayCalories(id);
-    add(truth.days.calories, day, calories);
+    add(truth.calories, day, calories);
   };
   const drink = (glasses: number) => async (day: string) => {
     await changeWaterGlasses(id, glasses);
-    add(truth.days.water, day, glasses);
+    add(truth.water, day, glasses);
   };
   const step = (steps: number) => async (day: string) => {
     const value = (await getDaySteps(id)) + steps;
     await saveHealthMetricSnapshot({ userId: id, metric: 'steps', value, unit: 'step', source: 'device_steps' });
-    add(truth.days.steps, day, steps);
+    add(truth.steps, day, steps);
   };
-  const walk = (km: number) => async () => {
+  const walk = (km: number) => async (day: string) => {
     const tarih = new Date().toISOString();
     await saveWalkHistoryEntry({
       id: `walk-${++taps}`,
@@ -91,20 +89,22 @@ export async function liveWithTwoPhones(server: Awaited<ReturnType<typeof startS
       sure: 12,
       createdAt: tarih,
     });
-    truth.km += km;
-    truth.walks += 1;
+    add(truth.km, day, km);
   };
   const wakeUp = (minutes: number) => async (day: string) => {
     await saveSleepSession(aNight(Date.now() - minutes * 60_000, minutes, { userId: id }));
-    add(truth.days.sleep, day, minutes / 60);
+    add(truth.sleep, day, minutes / 60);
   };
   const play = (score: number) => async (day: string) => {
     await saveFoodBasketSession(id, { score, correctCount: 5, wrongCount: 1 });
-    add(truth.days.basket, day, score);
+    add(truth.basket, day, score);
   };
+  const feltAt: Figures = {};
   const feel = (moods: string[]) => async (day: string) => {
     await ruhHaliKaydet(id, moods);
-    truth.days.moods[day] = moods.length;
+    if (Date.now() < (feltAt[day] ?? 0)) return; // of a day's choices the latest counts
+    feltAt[day] = Date.now();
+    truth.moods[day] = moods.length;
   };
   /** What the screens do when they are opened. */
   const open = async () => {
@@ -136,9 +136,10 @@ export async function liveWithTwoPhones(server: Awaited<ReturnType<typeof startS
       one.isOnline = offline !== which;
     });
     await morning(day, i, other);
-    const clock = life.ahead[i];
-    if (clock !== undefined) {
-      (phones[clock] as SimulatedPhone).aheadMs = (i % 2 ? 30 : 1) * 24 * HOUR;
+    const wrongClock = life.wrongClocks[i];
+    if (wrongClock) {
+      const [clock, daysAhead] = wrongClock;
+      phones[clock].aheadMs = daysAhead * 24 * HOUR + i; // no two records at the very same moment
       await act(day, 12, clock, open);
       await act(day, 12.2, clock, play(7));
       await act(day, 12.5, clock, drink(4));
@@ -146,7 +147,7 @@ export async function liveWithTwoPhones(server: Awaited<ReturnType<typeof startS
       await act(day, 12.8, clock, eat(80));
       await act(day, 13, clock, walk(1));
       if (clock === 0) await act(day, 13.2, clock, step(2000)); // the phone that is carried
-      (phones[clock] as SimulatedPhone).aheadMs = 0;
+      phones[clock].aheadMs = 0;
       await act(day, 15, clock, open);
     }
     const next = life.flights[i];
@@ -173,35 +174,31 @@ export async function liveWithTwoPhones(server: Awaited<ReturnType<typeof startS
   for (const which of [0, 1, 0, 1] as const) await act(lastDay, 6 + which / 10, which, open);
 
   /** What a phone shows without a network. */
-  async function readPhone(which: 0 | 1): Promise<Account> {
-    const account: Account = { days: noDays(), km: 0, walks: 0 };
+  async function readPhone(which: 0 | 1): Promise<Days> {
+    const days = noDays();
     phones[which].isOnline = false;
     await act(lastDay, 6.5, which, async () => {
       for (const metric of METRICS) {
         const trend = await getLocalDailyMetricTrend(id, metric, life.days + 2);
-        account.days[metric] = Object.fromEntries(trend.map(({ dayKey, value }) => [dayKey, value]));
+        days[metric] = Object.fromEntries(trend.map(({ dayKey, value }) => [dayKey, value]));
       }
       const nights = await getLocalSleepDayHistory(id);
-      account.days.sleep = Object.fromEntries(
-        nights.map(({ dayKey, durationMinutes }) => [dayKey, durationMinutes / 60]),
-      );
+      days.sleep = Object.fromEntries(nights.map(({ dayKey, durationMinutes }) => [dayKey, durationMinutes / 60]));
       const rounds = await getLocalFoodBasketDailySummaries(id);
-      account.days.basket = Object.fromEntries(rounds.map(({ dayKey, totalScore }) => [dayKey, totalScore]));
+      days.basket = Object.fromEntries(rounds.map(({ dayKey, totalScore }) => [dayKey, totalScore]));
       const moods = Object.entries(await getLocalMoodHistory(id));
-      account.days.moods = Object.fromEntries(moods.map(([dayKey, ids]) => [dayKey, ids.length]));
-      const walks = await getAllLocalWalksForUser(id);
-      account.walks = walks.length;
-      account.km = walks.reduce((sum, { mesafe }) => sum + mesafe, 0);
+      days.moods = Object.fromEntries(moods.map(([dayKey, ids]) => [dayKey, ids.length]));
+      for (const one of await getAllLocalWalksForUser(id)) add(days.km, dayOfWalk(one), one.mesafe);
     });
-    return account;
+    return days;
   }
 
   /** What the server tells a new phone, where it adds days up by itself. */
-  async function readServer(): Promise<Account> {
-    const account: Account = { days: noDays(), km: truth.km, walks: truth.walks };
-    const span = { owner: id, from: life.firstDay, to: lastDay, zone };
-    for (const metric of METRICS) account.days[metric] = Object.fromEntries(await dayFigures(server.db, metric, span));
-    return account;
+  async function readServer(): Promise<Partial<Days>> {
+    const span = { owner: id, from: addDays(life.firstDay, -40), to: lastDay, zone };
+    const days: Partial<Days> = {};
+    for (const metric of METRICS) days[metric] = Object.fromEntries(await dayFigures(server.db, metric, span));
+    return days;
   }
 
   const accounts = {
@@ -209,28 +206,25 @@ export async function liveWithTwoPhones(server: Awaited<ReturnType<typeof startS
     'second phone': await readPhone(1),
     server: await readServer(),
   };
-  return { truth, accounts };
+  return { truth, accounts, lastDay };
 }
 
-/** Every figure that differs from the truth, and how many were compared. */
-export function compare(truth: Account, accounts: Record<string, Account>) {
+/** Every figure of the days so far that differs from the truth, and how many were compared. */
+export function compare({ truth, accounts, lastDay }: Awaited<ReturnType<typeof liveWithTwoPhones>>) {
   const wrong: string[] = [];
   let compared = 0;
-  const check = (what: string, is: number, should: number, tolerance = 0.001) => {
-    compared += 1;
-    if (Math.abs(is - should) > tolerance) wrong.push(`${what}: ${is}, truth ${should}`);
-  };
-  for (const [who, { days, km, walks }] of Object.entries(accounts)) {
-    for (const [what, figures] of Object.entries(days) as [keyof Days, Figures][]) {
-      if (who === 'server' && !(METRICS as readonly string[]).includes(what)) continue;
-      const [told, real] = [withoutZeros(figures), withoutZeros(truth.days[what])];
-      for (const day of [...new Set([...Object.keys(told), ...Object.keys(real)])].sort()) {
+  for (const [who, days] of Object.entries(accounts)) {
+    for (const [what, told] of Object.entries(days) as [keyof Days, Figures][]) {
+      const real = truth[what];
+      for (const day of [...new Set([...Object.keys(told), ...Object.keys(real)])].filter((one) => one <= lastDay)) {
+        const [is, should] = [told[day] ?? 0, real[day] ?? 0];
+        if (is || should) compared += 1;
         // The server's rankings round sleep to a tenth of an hour.
-        check(`${who}, ${what} on ${day}`, told[day] ?? 0, real[day] ?? 0, what === 'sleep' ? 0.051 : undefined);
+        if (Math.abs(is - should) > (what === 'sleep' ? 0.051 : 0.001)) {
+          wrong.push(`${who}, ${what} on ${day}: ${is}, truth ${should}`);
+        }
       }
     }
-    check(`${who}, km of all walks`, km, truth.km);
-    check(`${who}, walks`, walks, truth.walks);
   }
-  return { compared, wrong };
+  return { compared, wrong: wrong.sort() };
 }

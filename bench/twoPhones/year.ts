@@ -11,17 +11,17 @@ const server = await startServer();
 const week = (from: number, phone: 0 | 1) => Object.fromEntries(Array.from({ length: 7 }, (_, i) => [from + i, phone]));
 
 test('a year with two phones', async () => {
-  const { truth, accounts } = await liveWithTwoPhones(server, {
+  const life = await liveWithTwoPhones(server, {
     days: Number(process.env.DAYS ?? 365),
     firstDay: '2026-01-05',
     home: 'Europe/Berlin',
     flights: { 30: 'Asia/Tokyo', 44: 'Europe/Berlin', 200: 'America/Denver', 214: 'Europe/Berlin' },
-    ahead: { 12: 0, 60: 1, 103: 0, 150: 0, 243: 1, 290: 1 },
+    wrongClocks: { 12: [0, 1], 60: [1, -4], 103: [0, 30], 150: [0, -3], 243: [1, -20], 290: [1, 2] },
     offline: { 44: 0, ...week(100, 0), 200: 1, ...week(240, 1) },
     walksADay: (day) => 1 + (day % 2),
   });
-  const { compared, wrong } = compare(truth, accounts);
+  const { compared, wrong } = compare(life);
   for (const line of wrong) console.log(line);
-  console.log(`${truth.walks} walks, ${truth.km} km. Compared: ${compared} figures. Wrong: ${wrong.length}.`);
+  console.log(`Compared: ${compared} figures. Wrong: ${wrong.length}.`);
   expect(wrong.length).toBe(0);
 });

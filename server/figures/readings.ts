@@ -1,10 +1,10 @@
 import { sql } from 'kysely';
 import { z } from 'zod';
 import { DEVICE_STEPS } from '../../src/shared/dayFigure.ts';
-import { countedApart, mergeGlasses, totalGlasses } from '../../src/shared/glassCounts.ts';
+import { mergeGlasses, totalGlasses } from '../../src/shared/glassCounts.ts';
 import { type Db, withLock } from '../db/database.ts';
 import { call, type Owner } from '../http/calls.ts';
-import { addDays, dayOf, likelyTime, notAhead, ownDay } from '../http/days.ts';
+import { addDays, dayOf, notAhead, ownDay } from '../http/days.ts';
 import { malformed } from '../http/refusals.ts';
 import { dayOfMaking, id, label, limit, maybe, number, text, time } from '../http/shapes.ts';
 
@@ -47,8 +47,8 @@ interface Arrival {
  * unless that is newer. Heart rates are all kept.
  */
 function saveReading(db: Db, arrival: Arrival): Promise<void> {
-  const { owner, row, zone, now } = arrival;
-  const day = ownDay({ ...row, time: row.recordedAt }, { now, zone }) ?? dayOf(row.recordedAt, zone);
+  const { owner, row, zone } = arrival;
+  const day = ownDay({ ...row, time: row.recordedAt }) ?? dayOf(row.recordedAt, zone);
   if (!row.glasses) return write(db, arrival, day);
   return withLock(db, `glasses of ${owner}`, async (tx) => write(tx, await withOtherGlasses(tx, arrival, day), day));
 }
@@ -66,19 +66,11 @@ async function withOtherGlasses(db: Db, arrival: Arrival, day: string): Promise<
     .where('slot', '<=', addDays(day, 2))
     .execute();
   const stored = near.find(({ id }) => id === row.id) ?? near.find(({ slot }) => slot === day);
-  const sent = isMoved(row, stored?.slot ?? day) ? besideOwnDay(arrival) : row;
-  const glasses = mergeGlasses(JSON.parse(stored?.glasses ?? '{}'), sent.glasses ?? {});
+  const glasses = mergeGlasses(JSON.parse(stored?.glasses ?? '{}'), row.glasses ?? {});
   if (Object.keys(glasses).length > MOST_PHONES) throw malformed();
-  const [, recordedAt = sent.recordedAt] = [stored?.recordedAt ?? '', sent.recordedAt].sort();
+  const [, recordedAt = row.recordedAt] = [stored?.recordedAt ?? '', row.recordedAt].sort();
   return { ...arrival, row: { ...row, glasses, value: totalGlasses(glasses), recordedAt } };
 }
-
-/** A clock that ran ahead had begun another day: its count is one of its own beside that of the real day. */
-const isMoved = ({ dayKey = '' }: Reading, day: string) => dayKey !== '' && dayKey !== day;
-const besideOwnDay = ({ row: { glasses = {}, dayKey }, now }: Arrival): Pick<Reading, 'glasses' | 'recordedAt'> => ({
-  recordedAt: now,
-  glasses: countedApart(glasses, dayKey ?? ''),
-});
 
 /**
  * Raw SQL, because phones send hundreds of readings at once, and Kysely takes longer to build the statement than the
@@ -93,10 +85,8 @@ async function write(db: Db, { owner, row, now }: Arrival, day: string): Promise
     order by slot desc limit 1
   ), ${day})`;
   const isHeartRate = metric === 'heart_rate';
-  const onlyGrows = source === DEVICE_STEPS || isMoved(row, day);
-  const hasChanged = onlyGrows
-    ? sql`readings.value <= excluded.value`
-    : sql`readings."changedAt" <= excluded."changedAt"`;
+  const hasChanged =
+    source === DEVICE_STEPS ? sql`readings.value <= excluded.value` : sql`readings."changedAt" <= excluded."changedAt"`;
   await sql`
     insert into readings (owner, metric, source, slot, day, id, value, unit, "recordedAt", "changedAt", glasses)
     values (
@@ -117,7 +107,7 @@ export async function listReadings(
 ) {
   const found = await db
     .selectFrom('readings')
-    .select(['id', 'owner as userId', 'value', 'unit', 'source', 'recordedAt', 'changedAt', 'day as dayKey', 'glasses'])
+    .select(['id', 'owner as userId', 'value', 'unit', 'source', 'recordedAt', 'day as dayKey', 'glasses'])
     .where('owner', '=', owner)
     .where('metric', '=', metric)
     .where('day', '>=', addDays(from.slice(0, 10), -1)) // the index goes by day, and no zone is a day away from UTC
@@ -126,12 +116,7 @@ export async function listReadings(
     .orderBy('changedAt', 'desc')
     .limit(limit)
     .execute();
-  return found.map(({ changedAt, ...row }) => ({
-    ...row,
-    // Each pulse counts at its own time.
-    recordedAt: metric === 'heart_rate' ? likelyTime(row.recordedAt, changedAt) : row.recordedAt,
-    glasses: row.glasses ? JSON.parse(row.glasses) : undefined,
-  }));
+  return found.map((row) => ({ ...row, glasses: row.glasses ? JSON.parse(row.glasses) : undefined }));
 }
 
 const HOUR = 60 * 60 * 1000;

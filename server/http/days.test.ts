@@ -29,12 +29,9 @@ test.each([
 test.each([
   { dayKey: '2026-03-26', time: '2026-03-25T21:30', day: '2026-03-26', why: 'made in Istanbul, before the flight' },
   { dayKey: undefined, time: '2026-03-25T21:30', day: undefined, why: 'an old row goes by the zone' },
-  { dayKey: '2026-03-27', time: '2026-03-27T01:00', day: '2026-03-25', why: 'the clock is a day ahead' },
-  { dayKey: '2026-03-26', time: '2026-03-26T04:00', day: '2026-03-26', why: 'two hours ahead: the zone may be wrong' },
   { dayKey: '2026-03-20', time: '2026-03-25T21:30', day: undefined, why: 'no zone has this day then' },
 ])('a row of $time that names $dayKey counts on $day: $why', ({ dayKey, time, day }) => {
-  const arrival = { now: '2026-03-26T02:00:00.000Z', zone: 'America/New_York' };
-  expect(ownDay({ dayKey, time: `${time}:00.000Z` }, arrival)).toBe(day);
+  expect(ownDay({ dayKey, time: `${time}:00.000Z` })).toBe(day);
 });
 
 test('a missing or unknown zone counts as UTC', () => {

@@ -37,34 +37,12 @@ export const dayOf = (time: string | number, zone: string) => formatOf(zone).for
 export const notAhead = (time: string, now: string) => (time > now ? now : time);
 
 /**
- * The phone's time, where it decides on which day something counts. A clock that is some hours ahead reaches the new
- * day first, and its rows belong to that day. A clock more than a day ahead is ignored.
+ * The day on which a phone's row counts: the one that the row names, which stays when the phone travels. Undefined for an
+ * old row without one, and for a day that no zone has at that time.
  */
-export const ownTime = (time: string, now: string) =>
-  Date.parse(time) - Date.parse(now) > 24 * 60 * MINUTE ? now : time;
-
-const CLOCK_TOLERANCE = 3 * 60 * MINUTE;
-const isFarAhead = (time: string, now: string) => Date.parse(time) - Date.parse(now) > CLOCK_TOLERANCE;
-
-/** The phone's time, by which it knows the row again; that of the arrival when its clock was hours ahead. */
-export const likelyTime = (time: string, arrival: string) => (isFarAhead(time, arrival) ? arrival : time);
-
-/**
- * The day on which a phone's row counts: the one that the row names, which stays when the phone travels, else undefined.
- * A clock that is hours ahead can name a day that has not come yet. Its row counts on the day of its arrival, or the next
- * day would begin with the figures of this one. Once the clock is right again, the phone names the real day beside the
- * wrong time.
- */
-export function ownDay(
-  { dayKey, time }: { dayKey?: string; time: string },
-  { now, zone }: { now: string; zone: string },
-): string | undefined {
-  if (!isFarAhead(time, now)) {
-    const isNear = dayKey && dayKey >= addDays(time.slice(0, 10), -1) && dayKey <= addDays(time.slice(0, 10), 1);
-    return isNear ? dayKey : undefined;
-  }
-  const today = dayOf(now, zone);
-  return dayKey && dayKey < today ? dayKey : today;
+export function ownDay({ dayKey, time }: { dayKey?: string; time: string }): string | undefined {
+  const isNear = dayKey && dayKey >= addDays(time.slice(0, 10), -1) && dayKey <= addDays(time.slice(0, 10), 1);
+  return isNear ? dayKey : undefined;
 }
 
 /** The times from which and before which a moment falls on the day in the zone. */

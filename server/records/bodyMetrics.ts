@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
-import { likelyTime, notAhead } from '../http/days.ts';
+import { notAhead } from '../http/days.ts';
 import { dayOfMaking, maybe, time } from '../http/shapes.ts';
 import { family, findRecord, listRecords, saveRecord } from './ownedRecords.ts';
 
@@ -46,16 +46,15 @@ export const bodyMetricsCalls = [
     session: 'user',
     queued: true,
     body: bodyGoals.row.and(z.object({ currentWeight: maybe(figure), dayKey: dayOfMaking })),
-    answer: async ({ db, owner, body, now, zone }) => {
-      const { currentWeight, dayKey, ...given } = body;
-      const goal = { ...given, recordedAt: likelyTime(given.recordedAt, now) }; // or it would stay the last one for weeks
+    answer: async ({ db, owner, body, now }) => {
+      const { currentWeight, dayKey, ...goal } = body;
       const { recordedAt, heightCm, targetWeight, startWeight } = goal;
       // A phone that has not loaded the figures yet sends none at all.
       if (currentWeight ?? heightCm ?? targetWeight ?? startWeight) {
         await saveRecord(db, bodyGoals, { owner, row: goal, now });
       }
       if (currentWeight) {
-        await saveRecord(db, weighings, { owner, row: { recordedAt, weight: currentWeight, dayKey }, now, zone });
+        await saveRecord(db, weighings, { owner, row: { recordedAt, weight: currentWeight, dayKey }, now });
       }
       return { success: true };
     },

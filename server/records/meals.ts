@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { comparableTitle } from '../../src/shared/titles.ts';
 import type { Db } from '../db/database.ts';
 import { call, type Owner } from '../http/calls.ts';
-import { day, dayOfMaking, id, label, number, shortText, time } from '../http/shapes.ts';
+import { day, dayOfMaking, id, label, maybe, number, shortText, time } from '../http/shapes.ts';
 import { family, findRecord, listCall, listDays, saveCall, saveRecord } from './ownedRecords.ts';
 
 /** What the user ate and drank. */
@@ -12,6 +12,7 @@ export const meals = family({
     id,
     kind: z.enum(['food', 'water']),
     title: label,
+    titleKey: maybe(label),
     amountLabel: label,
     calories: number,
     waterGlasses: number,
@@ -60,8 +61,8 @@ export const mealCalls = [
     session: 'user',
     queued: true,
     body: meals.row,
-    answer: async ({ db, owner, body, now, zone }) => {
-      await saveRecord(db, meals, { owner, row: body, now, zone });
+    answer: async ({ db, owner, body, now }) => {
+      await saveRecord(db, meals, { owner, row: body, now });
       if (await findRecord(db, removedMeals, owner, body.id)) await deleteMeal(db, owner, body.id);
       return { success: true };
     },
@@ -71,9 +72,9 @@ export const mealCalls = [
     queued: true,
     budgeted: false, // removing a meal frees more than it takes
     body: removedMeals.row,
-    answer: async ({ db, owner, body, now, zone, withinBudget }) => {
+    answer: async ({ db, owner, body, now, withinBudget }) => {
       const remove = async () => {
-        await saveRecord(db, removedMeals, { owner, row: body, now, zone });
+        await saveRecord(db, removedMeals, { owner, row: body, now });
         await deleteMeal(db, owner, body.id);
         return { success: true };
       };

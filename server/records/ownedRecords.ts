@@ -3,7 +3,7 @@ import { z } from 'zod';
 import { type Db, withLock } from '../db/database.ts';
 import type { RecordRow } from '../db/schema.ts';
 import { call, type Owner } from '../http/calls.ts';
-import { addDays, dayOf, notAhead, ownDay, ownTime } from '../http/days.ts';
+import { addDays, dayOf, notAhead, ownDay } from '../http/days.ts';
 import { limit } from '../http/shapes.ts';
 import { streamRecords } from './streamRecords.ts';
 
@@ -34,14 +34,14 @@ export const family = <Row extends object>(description: Family<Row>) => descript
 export async function saveRecord<Row extends object>(
   db: Db,
   { name, key, at, again, dated }: Family<Row>,
-  { owner, row, now, zone = 'UTC' }: { owner: Owner; row: Row; now: string; zone?: string },
+  { owner, row, now }: { owner: Owner; row: Row; now: string },
 ): Promise<boolean> {
-  const day = dated && { dayKey: ownDay({ ...row, time: dated(row) }, { now, zone }) };
+  const day = dated && { dayKey: ownDay({ ...row, time: dated(row) }) };
   const sent: RecordRow = {
     owner,
     family: name,
     key: key(row),
-    at: ownTime(at(row, now), now),
+    at: at(row, now),
     changedAt: typeof again === 'object' ? notAhead(again.newest(row), now) : now,
     data: JSON.stringify({ ...row, ...day }),
   };
@@ -138,9 +138,9 @@ export async function listDays<Row extends { dayKey?: string; createdAt: string 
   family: Family<Row>,
   { owner, from, to, zone }: { owner: string; from: string; to: string; zone: string },
 ) {
-  // No zone is more than a day away from another one, and a clock may be a day ahead.
+  // No zone is more than a day away from another one.
   const limit = from < addDays(to, -6) ? MOST_ROWS : MOST_ROWS_A_WEEK;
-  const rows = await listRecords(db, family, owner, { from: addDays(from, -2), before: addDays(to, 3), limit });
+  const rows = await listRecords(db, family, owner, { from: addDays(from, -1), before: addDays(to, 2), limit });
   return rows.filter((row) => dayOfRow(row, zone) >= from && dayOfRow(row, zone) <= to);
 }
 
@@ -165,8 +165,8 @@ export const saveCall = <Row extends object>(path: Path, family: Family<Row>) =>
     session: 'user',
     queued: true,
     body: family.row,
-    answer: async ({ db, owner, body, now, zone }) => {
-      await saveRecord(db, family, { owner, row: body, now, zone });
+    answer: async ({ db, owner, body, now }) => {
+      await saveRecord(db, family, { owner, row: body, now });
       return { success: true };
     },
   });

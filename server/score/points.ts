@@ -3,11 +3,11 @@ import { type Db, withLock } from '../db/database.ts';
 import { circleOf } from '../friends/friendships.ts';
 import { call, type Owner } from '../http/calls.ts';
 import { addDays, dayOf, ownDay } from '../http/days.ts';
-import { dayOfMaking, maybe, number, time } from '../http/shapes.ts';
+import { dayOfMaking, number } from '../http/shapes.ts';
 
 const MOST_A_DAY = 5000;
 
-const award = z.object({ points: number, lifetime: number, dayKey: dayOfMaking, updatedAt: maybe(time) });
+const award = z.object({ points: number, lifetime: number, dayKey: dayOfMaking });
 
 /**
  * Adds what a phone has awarded. Its total makes up for awards that it could not report; the lower total of a second
@@ -78,9 +78,8 @@ export const scoreCalls = [
     session: 'user',
     body: award,
     answer: async ({ db, owner, body, zone, now }) => {
-      const { dayKey, updatedAt = now } = body;
-      const [, time = now] = [updatedAt, now].sort(); // no points for days long past
-      await addPoints(db, owner, ownDay({ dayKey, time }, { now, zone }) ?? dayOf(now, zone), body);
+      // Rankings are of the last days: a phone whose clock is wrong earns today.
+      await addPoints(db, owner, ownDay({ ...body, time: now }) ?? dayOf(now, zone), body);
       return { success: true };
     },
   }),

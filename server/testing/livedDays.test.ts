@@ -9,16 +9,16 @@ const server = await startServer();
 test('after a wrong clock, a flight there and back, a change of the clocks and days offline, every past day is as it was', {
   timeout: 300_000,
 }, async () => {
-  const { truth, accounts } = await liveWithTwoPhones(server, {
+  const life = await liveWithTwoPhones(server, {
     days: 6,
     firstDay: '2026-03-25',
     home: 'Europe/Berlin',
-    ahead: { 0: 0, 4: 1, 5: 0 },
+    wrongClocks: { 0: [0, 1], 4: [1, -3], 5: [0, -5] },
     flights: { 1: 'Asia/Tokyo', 3: 'Europe/Berlin' },
     offline: { 3: 0, 4: 1, 5: 0 },
     walksADay: () => 1,
   });
-  const { compared, wrong } = compare(truth, accounts);
+  const { compared, wrong } = compare(life);
   expect(wrong).toEqual([]);
   expect(compared).toBeGreaterThan(80);
 });

@@ -44,10 +44,10 @@ test.each([
   expect(createSearch(['Ali', 'İSMAİL ALİ', 'ışık'], (name) => [name])(typed)).toEqual(found);
 });
 
-test('forms are sent with their defaults, either decimal mark and the password as typed', () => {
-  const food = { name: ' Pilav ', sampleCount: '0', avgCalories: '210.5', avgPortion: '', confidence: '0,8' };
+test('forms are sent with their defaults, either decimal mark, thousands and the password as typed', () => {
+  const food = { name: ' Pilav ', sampleCount: '1.250', avgCalories: '210.5', avgPortion: '', confidence: '0,8' };
   expect(toFoodEdit({ ...food, notes: '', model: '', ingredients: ' pirinç, ,yağ,' })).toMatchObject({
-    ...{ name: 'Pilav', sampleCount: 1, averageCalories: 210.5, averagePortionGrams: 0, averageConfidence: 0.8 },
+    ...{ name: 'Pilav', sampleCount: 1250, averageCalories: 210.5, averagePortionGrams: 0, averageConfidence: 0.8 },
     latestIngredients: ['pirinç', 'yağ'],
   });
   expect(toMailSettings({ ...MAIL_DEFAULTS, smtpPort: 'abc', smtpPassword: ' a ', fromName: ' ' })).toMatchObject({

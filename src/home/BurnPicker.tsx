@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { burnLine } from '../nutrition/burnLine.ts';
 import type { PendingBurnEntry } from '../nutrition/burnRules.ts';
+import { type BurnWalkParams, burnWalkParams } from '../nutrition/burnWalk.ts';
 import { getLocalizedHungryFoodTitle } from '../nutrition/foodTitles.ts';
 import { RaisedButton } from '../ui/forms/RaisedButton.tsx';
 import { EmptyState } from '../ui/layout/EmptyState.tsx';
@@ -9,7 +10,7 @@ import { Modal } from '../ui/layout/Modal.tsx';
 
 interface BurnPickerProps {
   foods: PendingBurnEntry[];
-  onBurn: (food: PendingBurnEntry) => void;
+  onBurn: (walk: BurnWalkParams) => void;
   /** A walk for its own sake. */
   onWalk: () => void;
   onClose: () => void;
@@ -37,10 +38,10 @@ export function BurnPicker({ foods, onBurn, onWalk, onClose }: BurnPickerProps) 
           {foods.map((food) => (
             <ListRow
               key={food.id}
-              title={getLocalizedHungryFoodTitle(food.title, t)}
+              title={getLocalizedHungryFoodTitle(food, t)}
               line={burnLine(food, t)}
               value={
-                <RaisedButton small look="soft" onClick={() => onBurn(food)}>
+                <RaisedButton small look="soft" onClick={() => onBurn(burnWalkParams(food, t))}>
                   {t('walk.burnAction')}
                 </RaisedButton>
               }

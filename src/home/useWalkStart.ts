@@ -4,7 +4,6 @@ import { textsReady } from '../core/i18n/i18n.ts';
 import { useAppNavigation } from '../core/navigation/routes.ts';
 import { getWalkSessionState } from '../core/walk/walkSession.ts';
 import type { PendingBurnEntry } from '../nutrition/burnRules.ts';
-import { burnWalkParams } from '../nutrition/burnWalk.ts';
 
 /** The way from the walk card to the walk: which food to burn, and whether to follow the heart. */
 export function useWalkStart(userId: string) {
@@ -40,7 +39,7 @@ export function useWalkStart(userId: string) {
     foods,
     open,
     close: () => setFoods(null),
-    goToBurnWalk: (food: PendingBurnEntry) => openHeartTrackingPrompt(burnWalkParams(food)),
+    goToBurnWalk: openHeartTrackingPrompt,
     goToNormalWalk: () => openHeartTrackingPrompt({}),
   };
 }

@@ -14,6 +14,6 @@ export function burnLine(food: PendingBurnEntry, t: TFunction): string {
   if (!amountLabel || amountLabel === `${calories} kcal`) {
     return t('walk.burnRemainingKcal', { calories: remainingCalories });
   }
-  const amount = getLocalizedHungryAmountLabel(amountLabel, t);
+  const amount = getLocalizedHungryAmountLabel(food, t);
   return t('hungry.pendingAmountRemaining', { amountLabel: amount, remainingCalories });
 }

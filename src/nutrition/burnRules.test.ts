@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { WalkHistoryEntry } from '../core/records/activity/walkHistory.ts';
 import { burnLine } from './burnLine.ts';
 import { buildBurnProgressMap, type FoodRow, normalizeEatenFoods } from './burnRules.ts';
@@ -46,13 +46,13 @@ test('of what was eaten the newest comes first, and foods of the same moment sta
   expect(normalizeEatenFoods(foods).map(({ id }) => id)).toEqual(['c', 'a', 'b']);
 });
 
-test('logged titles and amounts speak the language of the screen', () => {
-  const t = vi.fn((key: string) => `<${key}>`);
-  expect(getLocalizedHungryFoodTitle(' Izgara Balik', t)).toBe('<hungry.foods.menu-balik-izgara>');
-  expect(getLocalizedHungryFoodTitle('Somon', t)).toBe('<hungry.foods.menu-somon-tabak>');
-  expect(getLocalizedHungryFoodTitle('Annemin böreği', t)).toBe('Annemin böreği');
-  expect(getLocalizedHungryAmountLabel(' 2 BARDAK', t)).toBe('2 <world.units.glass>');
-  expect(getLocalizedHungryAmountLabel('bardaklar', t)).toBe('bardaklar');
+test('a built-in food or drink speaks the language of the screen, and what was typed stays', () => {
+  const t = ((key: string) => `<${key}>`) as unknown as TFunction;
+  const textsOf = (food: FoodRow) => [getLocalizedHungryFoodTitle(food, t), getLocalizedHungryAmountLabel(food, t)];
+  const coffee = aFood({ title: 'Kahve', amountLabel: '1 fincan' });
+  expect(textsOf(coffee)).toEqual(['Kahve', '1 fincan']);
+  const builtIn = { ...coffee, titleKey: 'waterAnim.beverageItems.kahve' };
+  expect(textsOf(builtIn)).toEqual(['<waterAnim.beverageItems.kahve>', '<waterAnim.beverageAmounts.oneCup>']);
 });
 
 test('a food tells what is left to burn, and its calories only once', () => {

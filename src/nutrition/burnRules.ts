@@ -12,6 +12,7 @@ export type FoodRow = Pick<
   | 'userId'
   | 'kind'
   | 'title'
+  | 'titleKey'
   | 'amountLabel'
   | 'calories'
   | 'waterGlasses'

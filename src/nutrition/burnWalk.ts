@@ -1,4 +1,6 @@
+import type { TFunction } from 'i18next';
 import type { PendingBurnEntry } from './burnRules.ts';
+import { getLocalizedHungryFoodTitle } from './foodTitles.ts';
 
 /** What the walking screen needs to walk off a food. */
 export interface BurnWalkParams {
@@ -9,10 +11,10 @@ export interface BurnWalkParams {
   consumptionEntryId: string;
 }
 
-export const burnWalkParams = (food: PendingBurnEntry): BurnWalkParams => ({
+export const burnWalkParams = (food: PendingBurnEntry, t: TFunction): BurnWalkParams => ({
   hedefKalori: Math.max(0, Math.round(food.remainingCalories || food.calories || 0)),
   kilo: 70,
-  gida: food.title,
+  gida: getLocalizedHungryFoodTitle(food, t),
   walkMode: 'burn-food',
   consumptionEntryId: food.id,
 });

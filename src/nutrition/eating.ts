@@ -51,14 +51,16 @@ const refreshReminders = async (userId: string) =>
  */
 export async function recordConsumedCalories(
   userId: string,
-  food: { title: string; calories: number; via: 'food_ai' | 'hungry_list' },
+  food: Pick<ConsumptionEntry, 'title' | 'titleKey' | 'calories'> & { via: 'food_ai' | 'hungry_list' },
 ): Promise<{ entry: ConsumptionEntry; day?: DayOutcome }> {
   const calories = wholeKcal(food.calories);
-  const title = food.title.trim() || 'Yemek';
+  const typed = food.title.trim();
+  const title = typed || 'Yemek';
   const log = await saveConsumptionEntry({
     userId,
     kind: 'food',
     title,
+    titleKey: typed ? food.titleKey : 'app.stored.meal',
     amountLabel: `${calories} kcal`,
     calories,
     waterGlasses: 0,

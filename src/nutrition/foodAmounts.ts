@@ -1,4 +1,4 @@
-import { withLatinDigits, withoutGrouping } from '../shared/numbers.ts';
+import { parseWhole, withLatinDigits } from '../shared/numbers.ts';
 
 /** One measure of an amount of food. "2 slices (60 g)" has two. */
 interface Measure {
@@ -64,7 +64,7 @@ export function readFoodAmount(text: string): Measure[] {
     const [word = ''] = words.split(' ');
     const { size, unit } = UNIT_WORDS.find(({ pattern }) => pattern.test(word)) ?? { size: 1, unit: words.trim() };
     // "1.000 g" is a thousand, but "1.000 kg" is one.
-    const value = numberOf(times) * numberOf(size === 1 ? withoutGrouping(number) : number) * size;
+    const value = numberOf(times) * ((size === 1 && parseWhole(number)) || numberOf(number)) * size;
     return Number.isFinite(value) && value > 0 && !ENERGY.test(word) ? { value, unit } : [];
   });
 }

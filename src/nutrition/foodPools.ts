@@ -1,9 +1,9 @@
-import type { FoodCategory } from './menuItems.ts';
+import { type FoodCategory, HUNGRY_MENU_ITEMS } from './menuItems.ts';
 
 /** A food of the shopping game and of the menu ideas. */
 export interface FoodPoolItem {
   id: string;
-  /** Turkish, in plain letters, as logged meals carry it. Show it through `getPoolFoodTitle`. */
+  /** Turkish, in plain letters, as logged meals carry it. Show it through `getPoolFoodKey`. */
   ad: string;
   /** kcal of one item. */
   kalori: number;
@@ -75,3 +75,7 @@ export const SAGLIKSIZ_GIDALAR = pool(false, [
 ]);
 
 export const ALISVERIS_OYUNU_GIDA_HAVUZU: readonly FoodPoolItem[] = [...SAGLIKLI_GIDALAR, ...SAGLIKSIZ_GIDALAR];
+
+/** A pool food that is on the menu too shares the menu's text. */
+export const getPoolFoodKey = ({ id, ad }: FoodPoolItem): string =>
+  `hungry.foods.${HUNGRY_MENU_ITEMS.find(({ title }) => title === ad)?.id ?? id}`;

@@ -8,7 +8,7 @@ import {
   syncCalorieBank,
   updateCalorieBank,
 } from '../core/records/nutrition/calorieBank.ts';
-import { CALORIE_GOALS, getLocalCalorieGoal, saveCalorieGoal } from '../core/records/nutrition/calorieGoal.ts';
+import { CALORIE_GOAL_RECORDS, getLocalCalorieGoal, saveCalorieGoal } from '../core/records/nutrition/calorieGoal.ts';
 import { CONSUMPTION_LOG } from '../core/records/nutrition/consumptionLog.ts';
 import { sameUserSince } from '../core/session/signOuts.ts';
 import { inTime } from '../core/sync/remote.ts';
@@ -41,7 +41,12 @@ export function shownIdeas(savedCalories: number) {
 }
 
 /** For a screen's `watch`. */
-export const BASKET_RECORDS = [CALORIE_BANK, CALORIE_GOALS, CONSUMPTION_LOG, getDailyWellnessSummaryStorageKey];
+export const BASKET_RECORDS = [
+  CALORIE_BANK,
+  ...CALORIE_GOAL_RECORDS,
+  CONSUMPTION_LOG,
+  getDailyWellnessSummaryStorageKey,
+];
 
 /** From the phone alone. The bank is worked out for today's figures, but not stored. */
 export async function readCalorieBasket(userId: string) {

@@ -1,16 +1,14 @@
 import { i18n } from '../core/i18n/i18n.ts';
 import { ACTIVE_WALK_KEY } from '../core/records/activity/keys.ts';
-import { belgeKayitlariniGetir } from '../core/records/meddocs/documents.ts';
+import { belgeKayitlariniGetir, nextAlarmOf } from '../core/records/meddocs/documents.ts';
 import { ACTIVE_ESCALATION_KEY, DETECTION_ON_KEY } from '../core/records/safety/keys.ts';
 import { signOut } from '../core/session/signOut.ts';
 import { getWaterReminderSettings } from '../device/reminders/waterReminders.ts';
 import { phone } from '../phone/index.ts';
 import { logErrors } from '../shared/async.ts';
 
-async function hasPlannedMedicines(): Promise<boolean> {
-  const medicines = (await belgeKayitlariniGetir()).flatMap(({ ilaclar }) => ilaclar);
-  return medicines.some(({ hatirlaticiPlani: plan }) => plan?.alarmTimes.some((at) => at > Date.now()));
-}
+const hasPlannedMedicines = async () =>
+  (await belgeKayitlariniGetir()).some(({ ilaclar }) => ilaclar.some(nextAlarmOf));
 
 async function isWatchingForFalls(): Promise<boolean> {
   const [isOn, escalation] = await phone.store.getMany([DETECTION_ON_KEY, ACTIVE_ESCALATION_KEY]);

@@ -14,13 +14,6 @@ export function mergeGlasses(...copies: GlassCounts[]): GlassCounts {
   return merged;
 }
 
-/**
- * Counts that a clock which ran ahead has dated on another day. Beside those of the real day they count as a phone of
- * their own, or the larger number would take the place of the other one.
- */
-export const countedApart = (counts: GlassCounts, dayKey: string): GlassCounts =>
-  Object.fromEntries(Object.entries(counts).map(([phoneId, own]) => [`${phoneId}-${dayKey}`.slice(-50), own]));
-
 const balance = (counts: GlassCounts) => Object.values(counts).reduce((sum, [added, taken]) => sum + added - taken, 0);
 
 /** Two phones can have taken away the same last glass. */

@@ -33,11 +33,20 @@ export const withLatinDigits = (typed: string) =>
 /** Also the full-width digits and signs of Chinese and Japanese keyboards. */
 export const withPlainSigns = (typed: string) => withLatinDigits(typed.normalize('NFKC'));
 
-/** For kcal and whole grams, which nobody gives to three decimals: "1.250" and "1,250" are 1250, as the app writes it. */
-export const withoutGrouping = (typed: string) => typed.trim().replace(/^([1-9]\d?\d?)[.,](\d{3})$/, '$1$2');
-
 /** A typed number, with either decimal mark: "72,5" or "72.5". Null when the text is empty or no number. */
 export function parseDecimal(text: string): number | null {
   const plain = text.trim().replace(',', '.');
   return /^-?(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : null;
 }
+
+/** 1250 as people write it: "1.250", "1,250", "1 250", "1'250", and "1,25,000" in India. */
+const GROUPED = /^[1-9]\d{0,2}([ .,'’٬])(\d{2,3}\1)*\d{3}$/;
+
+/** A typed whole number, whatever stands between its thousands. Null for every other text, "12.5" among them. */
+export function parseWhole(typed: string): number | null {
+  const plain = withPlainSigns(typed).trim();
+  return /^\d+$/.test(plain) || GROUPED.test(plain) ? Number(plain.replace(/\D/g, '')) : null;
+}
+
+/** A typed amount that nobody gives to three decimals, such as kcal or grams: "1.250" is 1250, and "12.5" is 12.5. */
+export const parseAmount = (typed: string): number | null => parseWhole(typed) ?? parseDecimal(typed);

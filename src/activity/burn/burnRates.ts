@@ -1,4 +1,4 @@
-import { withoutGrouping } from '../../shared/numbers.ts';
+import { parseAmount } from '../../shared/numbers.ts';
 
 /** The walking screen's table. Names are `app.walk.activities.<id>`. */
 export const AKTIVITELER = [
@@ -26,8 +26,7 @@ export const BURN_RATES = [
 
 /** The amount in a text such as "320 kcal". Null unless it is above 0. */
 export function readCalories(text: string): number | null {
-  const calories = Number(withoutGrouping(text.replace(/[^\d.,]/g, '')).replace(',', '.'));
-  return calories > 0 && Number.isFinite(calories) ? calories : null;
+  return parseAmount(text.replace(/[^\d.,]/g, '')) || null;
 }
 
 export function formatDuration(minutes: number, t: (key: string) => string): string {

@@ -3,7 +3,6 @@ import { clsx } from 'clsx';
 import { memo, type ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatNumber, joined, UNKNOWN } from '../../core/i18n/format.ts';
-import { translateStored } from '../../core/i18n/storedTexts.ts';
 import { buildWalkBadges } from '../../core/records/activity/walkBadges.ts';
 import type { WalkSessionState } from '../../core/walk/walkSession.ts';
 import { Badge } from '../../ui/layout/Badge.tsx';
@@ -45,12 +44,12 @@ export const DistanceBadges = memo(({ targetKm, earned }: { targetKm: number; ea
   return (
     <SectionCard title={t('walk.distanceBadgesTitle')}>
       <RowList>
-        {buildWalkBadges(targetKm).map(({ id, title, subtitle, minKm, score }) => (
+        {buildWalkBadges(targetKm).map(({ id, titleKey, minKm, score }) => (
           <AwardRow
             key={id}
             marker={<Icon path={mdiMedal} size={22} />}
-            title={translateStored(title)}
-            line={`${formatKm(minKm, 2)} • ${translateStored(subtitle)}`}
+            title={t(titleKey)}
+            line={`${formatKm(minKm, 2)} • ${t(`${titleKey}Hint`)}`}
             score={score}
             isEarned={earned.includes(id)}
           />

@@ -8,7 +8,6 @@ import { Figure, Figures } from '../../ui/layout/Figures.tsx';
 import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { AKTIVITELER, minutesToBurn } from '../burn/burnRates.ts';
-import { foodTitleOf } from '../walk/awards.ts';
 import { energyPercent, figuresOf, kcalOver, type WalkGoal } from '../walk/walkFigures.ts';
 import { averageSpeedKmh, resolveWalkDurationMinutes } from '../walk/walkRecord.ts';
 import { describePlan, type Plan } from './RouteCards.tsx';
@@ -68,7 +67,7 @@ export const BurnCard = memo(({ goal }: { goal: WalkGoal }) => {
       })}
     >
       <ProgressBar share={isBurnDone ? 0 : remaining / goal.hedefKalori} least={LEAST_BAR} size="thick" label={left} />
-      <p className={css.note}>{t('walk.burnFootnote', { food: foodTitleOf(goal) })}</p>
+      <p className={css.note}>{t('walk.burnFootnote', { food: goal.gida })}</p>
     </SectionCard>
   );
 });

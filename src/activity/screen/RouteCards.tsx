@@ -15,7 +15,6 @@ import {
   openWalkMapLink,
   suggestWalkRoute,
 } from '../route/routeService.ts';
-import { foodTitleOf } from '../walk/awards.ts';
 import { estimateMinutes, isBurnWalk, type WalkGoal } from '../walk/walkFigures.ts';
 import { commitTargetKm } from '../walk/walkService.ts';
 import type { Walk } from './useWalk.ts';
@@ -64,7 +63,7 @@ export const GoalCard = memo(({ isPreparingRoute, onDragTarget, ...plan }: GoalC
     </ButtonRow>
   );
   if (isBurnWalk(goal)) {
-    const title = t('walk.burnGoalLabel', { food: foodTitleOf(goal), calories: formatNumber(goal.hedefKalori) });
+    const title = t('walk.burnGoalLabel', { food: goal.gida, calories: formatNumber(goal.hedefKalori) });
     return (
       <SectionCard title={title} hint={t('walk.burnWalkHint', describePlan(plan))}>
         {buttons}

@@ -9,7 +9,6 @@ import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { Figure, Figures } from '../../ui/layout/Figures.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { mapLinkOf, openWalkMapLink } from '../route/routeService.ts';
-import { foodTitleOf } from '../walk/awards.ts';
 import type { WalkHeartSummary } from '../walk/heartSummary.ts';
 import { updateWalkDetails } from '../walk/walkDetails.ts';
 import { figuresOf, isBurnWalk } from '../walk/walkFigures.ts';
@@ -46,7 +45,7 @@ export const SummaryCard = memo(({ walk, goal, heart, endedAt }: EndedWalk) => {
   const minutes = resolveWalkDurationMinutes(walk.startedAt, endedAt, walk.routePoints);
   const body = isBurnWalk(goal)
     ? t('walk.burnCompletionMessage', {
-        food: foodTitleOf(goal),
+        food: goal.gida,
         burned: formatNumber(isBurnDone ? goal.hedefKalori : burned),
         target: formatNumber(goal.hedefKalori),
         burnStatus: isBurnDone

@@ -1,12 +1,10 @@
 import { buildDailySocialReference, createSocialEvent } from '../../core/clients/social.ts';
 import { formatNumber } from '../../core/i18n/format.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
-import { translateStored } from '../../core/i18n/storedTexts.ts';
 import { buildWalkBadges } from '../../core/records/activity/walkBadges.ts';
 import { getCurrentUser } from '../../core/session/session.ts';
 import { getWalkSessionState, updateWalkSessionState } from '../../core/walk/walkSession.ts';
 import { ActivityCoachVoiceModule, BadgeVoiceModule } from '../../device/voice/index.ts';
-import { getLocalizedHungryFoodTitle } from '../../nutrition/foodTitles.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { isAccountId } from '../../shared/demoUser.ts';
@@ -20,9 +18,6 @@ const AWARD_SHOWN_MS = 2600;
 
 let awardTimer: ReturnType<typeof setTimeout> | undefined;
 let announced = new Set<string>();
-
-export const foodTitleOf = ({ gida }: WalkGoal) =>
-  translateStored(getLocalizedHungryFoodTitle(gida, (key) => i18n.t(key)));
 
 export const say = (speech: Promise<unknown>) => void logErrors('[Walk] not spoken:', speech);
 
@@ -62,8 +57,8 @@ function awardWalkPoints(id: string, score: number, titleOf: () => string): void
 /** Pays the distance badges that are due and the pickups near the walker, each once. */
 export function collectAwards(walker: Place): void {
   const { km, targetKm } = currentFigures();
-  for (const { id, score, title, minKm } of buildWalkBadges(targetKm)) {
-    if (km >= minKm) awardWalkPoints(id, score, () => translateStored(title));
+  for (const { id, titleKey, score, minKm } of buildWalkBadges(targetKm)) {
+    if (km >= minKm) awardWalkPoints(id, score, () => i18n.t(titleKey));
   }
   const route =
     getWalkDetails().plannedRoute?.points ?? buildSuggestedRoute(loopStartOf(getWalkSessionState()), targetKm);
@@ -74,7 +69,7 @@ export function collectAwards(walker: Place): void {
 }
 
 function announceCalories(goal: WalkGoal, burned: number): void {
-  const food = foodTitleOf(goal);
+  const food = goal.gida;
   noteNews('calories', () => ActivityCoachVoiceModule.onCaloriesGoalReached(Math.round(burned)));
   postWalkEvent('burn_goal_completed', `${food} icin kalori yakma hedefini tamamladi`, 14);
   if (!isBurnWalk(goal)) return;

@@ -7,7 +7,7 @@ import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { roundTo } from '../../shared/numbers.ts';
 import { cancelRouteSearch } from '../route/routeService.ts';
-import { foodTitleOf, postWalkEvent } from './awards.ts';
+import { postWalkEvent } from './awards.ts';
 import { releaseFallDetection } from './fallGuard.ts';
 import { resolveWalkHeartSummary, withoutHeart } from './heartSummary.ts';
 import { putWalkDown, removeStoredWalk, storeWalk, walkTab } from './storedWalk.ts';
@@ -31,7 +31,7 @@ async function saveWalk(endedAt: number): Promise<EndedWalk> {
   const ended = { walk, goal, endedAt, heart: heart ?? withoutHeart('failed') };
   const entry = toHistoryEntry(user.id, ended);
   await saveWalkHistoryEntry(entry);
-  if (isBurnWalk(goal)) postWalkEvent('walk_completed', `${foodTitleOf(goal)} icin yuruyusu tamamladi`, 16, entry.id);
+  if (isBurnWalk(goal)) postWalkEvent('walk_completed', `${goal.gida} icin yuruyusu tamamladi`, 16, entry.id);
   else postWalkEvent('walk_completed', `${entry.mesafe.toFixed(2)} km yuruyusu tamamladi`, 12, entry.id);
   return ended;
 }

@@ -8,7 +8,7 @@ import { getWalkSessionState, updateWalkSessionState } from '../../core/walk/wal
 import { ActivityCoachVoiceModule, VoiceNotificationService } from '../../device/voice/index.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors, sleep } from '../../shared/async.ts';
-import { foodTitleOf, postWalkEvent, say } from './awards.ts';
+import { postWalkEvent, say } from './awards.ts';
 import { endWalk, fileAbandonedWalk } from './completion.ts';
 import { guardAgainstFalls } from './fallGuard.ts';
 import { offerLocationSettings, requestLocationPermission } from './position.ts';
@@ -30,7 +30,7 @@ async function speakWalkMessage(key: string): Promise<void> {
 
 export const describeTracking = (goal: WalkGoal, targetKm: number) =>
   isBurnWalk(goal)
-    ? i18n.t('walk.burnTrackingStarted', { food: foodTitleOf(goal) })
+    ? i18n.t('walk.burnTrackingStarted', { food: goal.gida })
     : i18n.t('walk.trackingStarted', { km: formatNumber(targetKm, 1) });
 
 function beginWalk(goal: WalkGoal, heartTrackingEnabled: boolean): void {

@@ -2,7 +2,6 @@ import { mdiEmailPlusOutline } from '@mdi/js';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatDate, UNKNOWN } from '../../core/i18n/format.ts';
-import { translateStored } from '../../core/i18n/storedTexts.ts';
 import { ChoiceChips } from '../../ui/forms/ChoiceChips.tsx';
 import { EmailField } from '../../ui/forms/EmailField.tsx';
 import { Form } from '../../ui/forms/Form.tsx';
@@ -19,6 +18,7 @@ import { useServerData } from '../useServerData.ts';
 import css from './corporate.module.css';
 import { type CorporateInvite, INVITE_FILTERS, type InviteFilter, visibleInvites } from './corporateRules.ts';
 import { loadInvites, type ShownCompany, sendInvite } from './corporateService.ts';
+import { departmentOf } from './employeeTexts.ts';
 
 export function InvitesCard({ shown, companyName }: { shown: ShownCompany; companyName?: string }) {
   const { t } = useTranslation();
@@ -103,7 +103,7 @@ function Invite({ invite, companyName }: { invite: CorporateInvite; companyName?
       <p translate="no">{invite.adSoyad || UNKNOWN}</p>
       <p translate="no">{invite.email || UNKNOWN}</p>
       <div className={css.chips} translate="no">
-        <Badge tone="slate">{translateStored(invite.departman)}</Badge>
+        <Badge tone="slate">{departmentOf(invite)}</Badge>
         <Badge tone="slate">{invite.sirketAdi || companyName || t('corporateDashboard.fallbacks.company')}</Badge>
       </div>
       <p className={lists.note}>

@@ -12,6 +12,15 @@ export const DEMO_COMPANY_NAMES = new Map([
   ['zeytin', 'Zeytin Demo'],
 ]);
 
+const DEPARTMENT_KEYS = new Map([
+  ['IK', 'app.corporate.departments.people'],
+  ['Satis', 'app.corporate.departments.sales'],
+  ['Finans', 'app.corporate.departments.finance'],
+  ['Operasyon', 'app.corporate.departments.operations'],
+]);
+export const getDemoDepartmentKey = (companyId = '', department: string) =>
+  DEMO_COMPANY_NAMES.has(companyId) ? DEPARTMENT_KEYS.get(department) : undefined;
+
 const FIELDS = [
   ...['id', 'sirketId', 'ad', 'ulke', 'departman'],
   ...['gunlukScore', 'aylikScore', 'yillikScore', 'toplamScore', 'adim', 'su', 'uykuSaat'],

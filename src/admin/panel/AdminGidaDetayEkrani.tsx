@@ -15,7 +15,7 @@ import { messageOf } from '../serverCalls.ts';
 import { useServerData } from '../useServerData.ts';
 import { AdminOnly } from './AdminOnly.tsx';
 import { confirm } from './confirm.ts';
-import type { AdminFood, FoodForm } from './panelRules.ts';
+import { type AdminFood, type FoodForm, hasUnreadable } from './panelRules.ts';
 import { deleteFood, loadFood, saveFood } from './panelService.ts';
 import { useEdits } from './useEdits.ts';
 
@@ -51,14 +51,15 @@ function FoodPage({ id }: { id: string | undefined }) {
   );
 }
 
-const typable = (value: number) => formatNumber(value, { maximumFractionDigits: 3, useGrouping: false });
+/** Never with three decimals, which would read as thousands. */
+const typable = (value: number) => formatNumber(value, { maximumFractionDigits: 2, useGrouping: false });
 
 const formOf = (food: AdminFood): FoodForm => ({
   name: food.name,
   sampleCount: typable(food.sampleCount || 1),
   avgCalories: typable(food.averageCalories),
   avgPortion: typable(food.averagePortionGrams),
-  confidence: typable(food.averageConfidence),
+  confidence: formatNumber(food.averageConfidence, { maximumFractionDigits: 3 }),
   notes: food.latestNotes,
   ingredients: food.latestIngredients.join(', '),
   model: food.latestModel,
@@ -75,6 +76,7 @@ function FoodEditor({ food, reload }: { food: AdminFood; reload: () => Promise<v
   const handleSave = () =>
     save.run(async () => {
       if (!form.texts.name.trim()) return { tone: 'danger', text: t('adminFoodDetail.status.nameRequired') };
+      if (hasUnreadable(form.texts)) return { tone: 'danger', text: t('app.form.implausible') };
       await saveFood(food.id, form.texts);
       await reload();
       form.dropSent();

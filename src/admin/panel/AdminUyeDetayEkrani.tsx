@@ -1,7 +1,6 @@
 import { mdiClose } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
 import { formatDateTime, formatNumber, formatPoints, UNKNOWN } from '../../core/i18n/format.ts';
-import { translateStored } from '../../core/i18n/storedTexts.ts';
 import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
@@ -39,7 +38,7 @@ function MemberDetail({ listed }: { listed: AdminUser | undefined }) {
     email: member.email,
     phone: member.phone,
     country: member.country && countryName(member.country),
-    department: translateStored(member.department),
+    department: member.department,
     status: statusText(member.status),
     corporate: t(member.corporate ? 'adminUserDetail.boolean.yes' : 'adminUserDetail.boolean.no'),
     company: member.company,

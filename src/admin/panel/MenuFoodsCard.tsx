@@ -5,7 +5,7 @@ import { deleteFoodRecord, type FoodRecord } from '../../core/records/nutrition/
 import { MENU_SECTION_KEYS } from '../../nutrition/menuItems.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
-import { parseDecimal, withoutGrouping } from '../../shared/numbers.ts';
+import { parseAmount } from '../../shared/numbers.ts';
 import { ChoiceChips } from '../../ui/forms/ChoiceChips.tsx';
 import { Form } from '../../ui/forms/Form.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
@@ -32,7 +32,7 @@ export function MenuFoodsCard() {
   const handleSaveHungryFood = () =>
     form.send(async () => {
       const name = form.texts.name.trim();
-      const calories = Math.round(parseDecimal(withoutGrouping(form.texts.calories)) ?? 0);
+      const calories = Math.round(parseAmount(form.texts.calories) ?? 0);
       if (!name || calories < 1) {
         return form.refuse({
           title: text('missingTitle'),

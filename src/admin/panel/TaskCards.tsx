@@ -1,15 +1,15 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatNumber } from '../../core/i18n/format.ts';
-import { translateStored } from '../../core/i18n/storedTexts.ts';
 import {
   type DailyTask,
   deleteDailyTask,
   getDailyTasks,
   saveDailyTask,
+  taskText,
   updateDailyTask,
 } from '../../core/records/games/dailyTasks.ts';
-import { parseDecimal } from '../../shared/numbers.ts';
+import { parseAmount } from '../../shared/numbers.ts';
 import { Form } from '../../ui/forms/Form.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { TextField } from '../../ui/forms/TextField.tsx';
@@ -44,7 +44,7 @@ export function TaskCards() {
       const task = {
         title: textOf('title'),
         description: textOf('description'),
-        reward: parseDecimal(form.texts.reward) ?? 0,
+        reward: parseAmount(form.texts.reward) ?? 0,
       };
       if (!task.title || !task.description) return { tone: 'danger', text: t('app.admin.taskMissing') };
       await (editing ? updateDailyTask(editing.task.id, task) : saveDailyTask(task));
@@ -54,8 +54,8 @@ export function TaskCards() {
 
   function handleEditTask(task: DailyTask) {
     const shown = {
-      title: translateStored(task.title),
-      description: translateStored(task.description),
+      title: taskText(task, 'title'),
+      description: taskText(task, 'description'),
       reward: `${task.reward || 0}`,
     };
     setEditing({ task, shown });
@@ -98,8 +98,8 @@ export function TaskCards() {
           {tasks.data?.map((task) => (
             <ListRow
               key={task.id}
-              title={translateStored(task.title)}
-              line={translateStored(task.description)}
+              title={taskText(task, 'title')}
+              line={taskText(task, 'description')}
               value={formatNumber(task.reward, { signDisplay: 'always' })}
             >
               <RaisedButton small look="soft" tone="light" onClick={() => handleEditTask(task)}>

@@ -1,4 +1,4 @@
-import { mean, parseDecimal } from '../../shared/numbers.ts';
+import { mean, parseAmount, parseDecimal, parseWhole } from '../../shared/numbers.ts';
 import { countCountries, numberOf, type RawRow, textOf } from '../rows.ts';
 
 /** A member as the panel holds it. An unknown text is empty. */
@@ -83,11 +83,16 @@ export type FoodForm = Record<
   string
 >;
 
+/** Whether a figure cannot be read. An empty one has its default. */
+export const hasUnreadable = ({ sampleCount, avgCalories, avgPortion, confidence }: FoodForm) =>
+  parseWhole(sampleCount || '0') === null ||
+  [avgCalories, avgPortion, confidence].some((text) => text && parseAmount(text) === null);
+
 export const toFoodEdit = (form: FoodForm) => ({
   name: form.name.trim(),
-  sampleCount: parseDecimal(form.sampleCount) || 1,
-  averageCalories: parseDecimal(form.avgCalories) ?? 0,
-  averagePortionGrams: parseDecimal(form.avgPortion) ?? 0,
+  sampleCount: parseWhole(form.sampleCount) || 1,
+  averageCalories: parseAmount(form.avgCalories) ?? 0,
+  averagePortionGrams: parseAmount(form.avgPortion) ?? 0,
   averageConfidence: parseDecimal(form.confidence) ?? 0,
   latestNotes: form.notes.trim(),
   latestIngredients: form.ingredients
@@ -120,7 +125,7 @@ export type MailForm = typeof MAIL_DEFAULTS;
 /** The password goes as typed: blanks can be part of it, and an empty one keeps the stored one. */
 export const toMailSettings = (form: MailForm) => ({
   smtpHost: form.smtpHost.trim(),
-  smtpPort: Number(form.smtpPort) || Number(MAIL_DEFAULTS.smtpPort),
+  smtpPort: parseWhole(form.smtpPort) || Number(MAIL_DEFAULTS.smtpPort),
   smtpUsername: form.smtpUsername.trim(),
   smtpPassword: form.smtpPassword,
   smtpEncryption: form.smtpEncryption.trim() || MAIL_DEFAULTS.smtpEncryption,

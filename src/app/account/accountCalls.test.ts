@@ -59,7 +59,7 @@ const company = {
   yetkili_email: 'ece@firma.example',
   yetkili_telefon: '(212) 000-00 00',
   adres: 'Örnek Sokak 1',
-  calisan_sayisi: ' 25 ',
+  calisan_sayisi: ' 1.250 ',
 };
 const person = {
   name: 'Ayşe ',
@@ -147,7 +147,7 @@ test('what is typed goes out as each call wants it; only a company is registered
     { email: 'a@b.org', code: '123456', password: ' gizli1' },
     { email: 'ayse@mail.org' },
     { email: 'ayse@mail.org', code: '123456', newPassword: 'gizli1 ' },
-    { ...company, calisan_sayisi: 25 },
+    { ...company, calisan_sayisi: 1250 },
     { kod: ' abc ', adSoyad: 'Can', sifre: ' gizli1 ' },
   ]);
 });
@@ -158,6 +158,7 @@ test.each([
   { change: { yetkili_email: 'ece@firma.' }, fields: ['yetkili_email'], why: 'no ending' },
   { change: { yetkili_telefon: '212 000 00 0' }, fields: ['yetkili_telefon'], why: 'nine digits' },
   { change: { calisan_sayisi: 'abc' }, fields: ['calisan_sayisi'], why: 'no number' },
+  { change: { calisan_sayisi: '12.5' }, fields: ['calisan_sayisi'], why: 'half an employee' },
   { change: { calisan_sayisi: '0' }, fields: ['calisan_sayisi'], why: 'nobody' },
   { change: {}, fields: undefined, why: 'nothing: all is well' },
 ])('a company is refused for $why', ({ change, fields }) => {

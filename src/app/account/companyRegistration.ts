@@ -2,6 +2,7 @@ import { i18n } from '../../core/i18n/i18n.ts';
 import { refreshProfile } from '../../core/records/account/profile.ts';
 import { getUserInfo } from '../../core/session/session.ts';
 import { inTime } from '../../core/sync/remote.ts';
+import { parseWhole } from '../../shared/numbers.ts';
 import type { Refusal } from '../../ui/hooks/useForm.ts';
 import { done, type Notice, notice, post, textOf } from './notice.ts';
 
@@ -34,9 +35,9 @@ export function checkCompany(form: CompanyForm): Refusal<keyof CompanyForm> | nu
     const body = t('app.company.badPhone');
     return { title: t('app.company.badPhoneTitle'), body, fields: ['yetkili_telefon'] };
   }
-  const count = Number(form.calisan_sayisi);
-  if (!Number.isFinite(count) || count < 1) {
-    const body = t('app.company.badEmployees');
+  const employees = parseWhole(form.calisan_sayisi);
+  if (!employees) {
+    const body = t(employees === null ? 'app.form.wholeNumber' : 'app.company.badEmployees');
     return { title: t('app.company.badEmployeesTitle'), body, fields: ['calisan_sayisi'] };
   }
   return null;
@@ -51,7 +52,7 @@ type Registered = Notice & {
 /** Registers the company; `id` is its number once it is done. */
 export async function registerCompany(form: CompanyForm): Promise<Registered> {
   try {
-    const body = { ...form, calisan_sayisi: Number(form.calisan_sayisi) };
+    const body = { ...form, calisan_sayisi: parseWhole(form.calisan_sayisi) };
     const { ok, status, data } = await post('/kurumsal/kayit.php', body, { timeoutMs: 10_000, withoutSession: false });
     const message = textOf(data?.message);
     const title = t(status < 500 ? 'common.error' : 'app.account.serverError');

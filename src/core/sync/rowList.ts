@@ -1,6 +1,6 @@
 import type { StoredKey } from '../../phone/contract.ts';
-import { type Dated, getBusinessDayKey } from '../day/businessDay.ts';
-import { type Declaration, declareKey, loadDeclarations } from '../store/declarations.ts';
+import type { Dated } from '../day/businessDay.ts';
+import { type Declaration, declareKey } from '../store/declarations.ts';
 import { changeValues, readSlot, type Slot } from '../store/json.ts';
 import { isOwn, ownRows } from '../store/owners.ts';
 import { endpoint } from './remote.ts';
@@ -36,10 +36,6 @@ export interface RowList<Row extends OwnedRow, Key = StoredKey> extends Slot<Row
   changedAt?: (row: Row) => string;
   /** The time that orders the list, newest first, so that the oldest rows drop out at the cap; `changedAt` if not given. */
   time?: (row: Row) => string;
-  /** The rows name the day on which they were made. */
-  isDated?: true;
-  /** Adds up the user's day anew when rows have come to it by themselves. */
-  recountToday?: (userId: string) => Promise<unknown>;
   /** Where rows go that leave at the cap, so that totals over all of them do not shrink: read both with `readAllRows`. */
   earlier?: EarlierRows<Row, Key>;
   /** The backend's list names every row of a user, so one that it lacks is sent again. */
@@ -74,7 +70,6 @@ export const sendingWhole = (entity: string, action: string) =>
  */
 export function declareRowList<Row extends OwnedRow>(undeclared: SentRowList<Row, string>): SentRowList<Row> {
   const list = undeclared as SentRowList<Row>;
-  if (list.isDated) datedLists.push(list as unknown as SentRowList<OwnedRow>);
   declareKey({
     key: list.key,
     atAccountChange: ownRows,
@@ -87,34 +82,6 @@ export function declareRowList<Row extends OwnedRow>(undeclared: SentRowList<Row
     declareKey({ key, atAccountChange: ownRows, sendAdopted: (row: Row) => [list.sending(row)] });
   }
   return list;
-}
-
-const datedLists: SentRowList<OwnedRow>[] = [];
-const corrections: ((from: number) => Promise<unknown>)[] = [];
-
-/** For records that are no dated list: what becomes of those that a clock which ran ahead has dated on days to come. */
-export const atClockCorrection = (mend: (from: number) => Promise<unknown>) => void corrections.push(mend);
-
-/** Once a clock that ran ahead is corrected: what it has dated on days to come, from this time on, belongs to today. */
-export async function fileAheadRowsToday(from: number): Promise<void> {
-  await loadDeclarations();
-  const today = getBusinessDayKey();
-  for (const list of datedLists) {
-    const isAhead = (row: OwnedRow) => (row.dayKey ?? '') > today && Date.parse(list.time?.(row) ?? '') >= from;
-    const moved = new Map<string, string>();
-    const file = (row: OwnedRow): OwnedRow => {
-      if (!isAhead(row)) return row;
-      moved.set(row.id, row.userId);
-      return { ...row, dayKey: today, syncStatus: 'pending' };
-    };
-    await changeAndQueue<OwnedRow[]>(
-      list,
-      (rows) => (rows.some(isAhead) ? rows.map(file) : rows),
-      (rows) => rows.filter(({ id }) => moved.has(id)).map(list.sending),
-    );
-    for (const userId of new Set(moved.values())) await list.recountToday?.(userId);
-  }
-  for (const mend of corrections) await mend(from);
 }
 
 export type SentRowList<Row extends OwnedRow, Key = StoredKey> = RowList<Row, Key> & {

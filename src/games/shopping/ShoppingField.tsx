@@ -3,7 +3,7 @@ import { memo, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatNumber } from '../../core/i18n/format.ts';
 import type { FoodPoolItem } from '../../nutrition/foodPools.ts';
-import { getPoolFoodTitle } from '../../nutrition/foodTitles.ts';
+import { getPoolFoodKey } from '../../nutrition/foodPools.ts';
 import { PointsPop } from '../shared/Scene.tsx';
 import css from './shopping.module.css';
 import type { ShoppingGame } from './shoppingEngine.ts';
@@ -70,7 +70,7 @@ const FoodFallingCard = memo(function FoodFallingCard({ food }: { food: FoodPool
       <span className={css.emoji} aria-hidden="true">
         {food.gorsel}
       </span>
-      <strong>{getPoolFoodTitle(food, t)}</strong>
+      <strong>{t(getPoolFoodKey(food))}</strong>
       {t('awardsScreen.values.kcal', { value: food.kalori })}
     </div>
   );

@@ -1,6 +1,5 @@
 import { useTranslation } from 'react-i18next';
 import { formatNumber, formatPoints } from '../../core/i18n/format.ts';
-import { translateStored } from '../../core/i18n/storedTexts.ts';
 import {
   completeDailyTask,
   DAILY_TASK_KEYS,
@@ -8,6 +7,7 @@ import {
   getDailyTaskCompletions,
   getDailyTasks,
   isCompletedToday,
+  taskText,
 } from '../../core/records/games/dailyTasks.ts';
 import { BadgeVoiceModule } from '../../device/voice/voiceModules.ts';
 import { phone } from '../../phone/index.ts';
@@ -59,7 +59,7 @@ export default function GunlukGorevler() {
 function TaskCard({ task, userId, isDone }: { task: DailyTask; userId: string; isDone: boolean }) {
   const { t } = useTranslation();
   const { isBusy, run } = useBusy();
-  const title = translateStored(task.title);
+  const title = taskText(task, 'title');
   const tell = (text: string) => phone.dialogs.alert(t('common.appName'), text);
 
   async function tamamla() {
@@ -78,7 +78,7 @@ function TaskCard({ task, userId, isDone }: { task: DailyTask; userId: string; i
         </span>
         <div>
           <h2>{title}</h2>
-          <p>{translateStored(task.description)}</p>
+          <p>{taskText(task, 'description')}</p>
           <p className={css.reward}>{t('tasks.rewardLine', { reward: formatPoints(task.reward) })}</p>
         </div>
       </div>

@@ -7,7 +7,11 @@ import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { Badge } from '../../ui/layout/Badge.tsx';
 import { Icon } from '../../ui/layout/Icon.tsx';
 import css from './BeverageLine.module.css';
-import { getLocalizedNonWaterBeverageAmountLabel, getLocalizedNonWaterBeverageTitle } from './beverageCatalogue.ts';
+import {
+  getLocalizedNonWaterBeverageAmountLabel,
+  getLocalizedNonWaterBeverageTitle,
+  isOwnBeverage,
+} from './beverageCatalogue.ts';
 import type { BeverageAction, BeverageRow } from './beverageRules.ts';
 
 const KCAL = { maximumFractionDigits: 1 };
@@ -23,7 +27,7 @@ export const BeverageLine = memo(function BeverageLine({ drink, onChange }: Beve
   const [isOpen, setOpen] = useState(false);
   const { emoji, amountLabel, calories, count, totalCalories } = drink;
   const title = getLocalizedNonWaterBeverageTitle(drink, t);
-  const serving = getLocalizedNonWaterBeverageAmountLabel(amountLabel, t);
+  const serving = isOwnBeverage(drink) ? amountLabel : getLocalizedNonWaterBeverageAmountLabel(amountLabel, t);
   return (
     <li className={css.line}>
       <div className={css.row}>

@@ -24,7 +24,7 @@ export function CustomBeverageModal({ onSave, onClose }: CustomBeverageModalProp
   const handleSave = () => {
     const calories = parseCalories(texts.calories);
     if (!hasTitle) return;
-    if (Number.isNaN(calories)) {
+    if (calories === null || calories < 0) {
       void form.refuse({
         title: t('waterAnim.customBeverageCalories'),
         body: t('app.water.caloriesAsNumber'),
@@ -35,7 +35,7 @@ export function CustomBeverageModal({ onSave, onClose }: CustomBeverageModalProp
     void form.send(async () => {
       await onSave({
         title: texts.title.trim(),
-        amountLabel: texts.amountLabel.trim() || '1 bardak',
+        amountLabel: texts.amountLabel.trim() || t('waterAnim.beverageAmounts.oneGlass'),
         calories,
         emoji: texts.emoji.trim() || '🧃',
       });
@@ -88,7 +88,6 @@ export function CustomBeverageModal({ onSave, onClose }: CustomBeverageModalProp
             suffix={t('common.kcal')}
             maxLength={7}
             {...form.field('calories')}
-            onChange={(text) => form.write({ calories: text.replace(/[^\d.,]/g, '') })}
           />
         </FieldRow>
         <TextField

@@ -128,13 +128,16 @@ export function isNonWaterBeverageTitle(title: string): boolean {
   return KNOWN_TITLES.has(name) || BEVERAGE_TITLE_FRAGMENTS.some((fragment) => name.includes(fragment));
 }
 
+/** Undefined for one of the user's own. */
+export const beverageTitleKey = ({ id }: NonWaterBeverage) => BEVERAGE_TITLE_KEYS.get(id.trim());
+
 /** One of the user's own, not of everybody's list. */
-export const isOwnBeverage = ({ id }: NonWaterBeverage) => !BEVERAGE_TITLE_KEYS.has(id);
+export const isOwnBeverage = (drink: NonWaterBeverage) => beverageTitleKey(drink) === undefined;
 
 /** In the language of the screen. The user's own drinks keep the title that they were given. */
-export function getLocalizedNonWaterBeverageTitle({ id, title }: NonWaterBeverage, t: Translate): string {
-  const key = BEVERAGE_TITLE_KEYS.get(id.trim());
-  return key ? t(key) : title;
+export function getLocalizedNonWaterBeverageTitle(drink: NonWaterBeverage, t: Translate): string {
+  const key = beverageTitleKey(drink);
+  return key ? t(key) : drink.title;
 }
 
 export function getLocalizedNonWaterBeverageAmountLabel(label: string, t: Translate): string {

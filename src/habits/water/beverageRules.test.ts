@@ -38,8 +38,8 @@ test.each([
   ['1,5', 1.5],
   ['45.', 45],
   ['1.250', 1250],
-  ['1.2.3', Number.NaN],
-  ['.', Number.NaN],
-])('calories typed as "%s" are %d', (typed, calories) => {
+  ['1.2.3', null],
+  ['.', null],
+])('calories typed as "%s" are %s', (typed, calories) => {
   expect(parseCalories(typed)).toBe(calories);
 });

@@ -1,4 +1,4 @@
-import { withoutGrouping } from '../../shared/numbers.ts';
+import { parseAmount } from '../../shared/numbers.ts';
 import { comparableTitle } from '../../shared/titles.ts';
 import { isOwnBeverage, type NonWaterBeverage } from './beverageCatalogue.ts';
 
@@ -51,4 +51,4 @@ export function keepPlaces(rows: BeverageRow[], before: BeverageRow[]): Beverage
 }
 
 /** kcal as typed, with a point or a comma; nothing typed is 0. NaN when it is no number. */
-export const parseCalories = (typed: string) => Math.max(0, Number(withoutGrouping(typed).replace(',', '.')));
+export const parseCalories = (typed: string) => (typed.trim() ? parseAmount(typed) : 0);

@@ -15,7 +15,7 @@ import {
 import { readOptionalJSON, updateJSON } from '../../core/store/json.ts';
 import { refreshDailyWellnessReminders } from '../../device/reminders/refreshDailyWellnessReminders.ts';
 import { isSameTitle } from '../../shared/titles.ts';
-import { mergeNonWaterBeverages, type NonWaterBeverage } from './beverageCatalogue.ts';
+import { beverageTitleKey, mergeNonWaterBeverages, type NonWaterBeverage } from './beverageCatalogue.ts';
 import { type BeverageAction, type BeverageRow, buildBeverageRows } from './beverageRules.ts';
 
 /** The drinks that a user has taken off the list for a day. */
@@ -66,9 +66,10 @@ export async function refreshBeverages(userId: string): Promise<BeverageLists> {
 /** Logs a drink, takes back the last one of it, or all of today's and the drink itself off the list for today. */
 export async function changeBeverage(userId: string, drink: NonWaterBeverage, action: BeverageAction): Promise<void> {
   const { id, title, amountLabel, calories } = drink;
+  const titleKey = beverageTitleKey(drink);
   const changedAt = new Date();
   if (action === 'add') {
-    await saveConsumptionEntry({ userId, kind: 'food', title, amountLabel, calories, waterGlasses: 0 });
+    await saveConsumptionEntry({ userId, kind: 'food', title, titleKey, amountLabel, calories, waterGlasses: 0 });
   } else if (action === 'remove') {
     await removeLatestConsumptionEntryByTitle(userId, title);
   } else {

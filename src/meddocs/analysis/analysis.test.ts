@@ -15,6 +15,7 @@ const READABLE: [directions: string, frequency: string, times: string, why: stri
   ['5x1', 'Gunluk 5 kez', '07:00 11:00 15:00 19:00 23:00', 'nobody has to get up for it'],
   ['Kutu Adedi: 2 Kullanım: Günde 2 x 1,00 (Ağızdan)', 'Gunluk 2 kez', '09:00 21:00', 'an e-prescription'],
   ['D: I Box Adet: 1 2x1', 'Gunluk 2 kez', '09:00 21:00', 'the number of boxes before it'],
+  ['1 1 Gün 2 x 1,00', 'Gunluk 2 kez', '09:00 21:00', 'the columns of a printed one'],
   ['2 x 1.00 (1Günde)', 'Gunluk 2 kez', '09:00 21:00', 'its older form'],
   ['GÜNDE İKİ DEFA 1 TANE YEMEKTEN SONRA ALINIR.', 'Gunluk 2 kez', '09:00 21:00', 'a pharmacy label'],
   ['12 SAATTE BİR, YEMEKTEN SONRAALINIR.', 'Gunluk 2 kez', '09:00 21:00', 'recognised without the blank'],
@@ -29,10 +30,13 @@ const READABLE: [directions: string, frequency: string, times: string, why: stri
   ['1-0-1', 'Gunluk 2 kez', '08:00 20:00', 'the same in short'],
   ['1+0+1', 'Gunluk 2 kez', '08:00 20:00', 'the same in short'],
   ['akşam yatmadan önce', 'Gunluk 1 kez', '22:00', 'not at eight'],
+  ['her akşam yatmadan 1 tablet', 'Gunluk 1 kez', '22:00', 'once, not twice'],
   ['8.30 ve 20:00', 'Gunluk 2 kez', '08:30 20:00', 'clock times'],
   ['1x1 akşam 21:30', 'Gunluk 1 kez', '21:30', 'the clock is more exact'],
   ['1x1 27.12.2026 14:35 22,10 TL SKT: 05.28', 'Gunluk 1 kez', '09:00', 'harmless print'],
   ['1x1\n14:35', 'Gunluk 1 kez', '09:00', 'a time on its own line is when the label was printed'],
+  ['2x1 (şeker ilacı)', 'Gunluk 2 kez', '09:00 21:00', 'what it is for'],
+  ['3x1\nİyice çalkalayınız\nGeçmiş olsun', 'Gunluk 3 kez', '08:00 14:00 20:00', 'lines about something else'],
   ['2x1\nSüt ürünleri ile almayınız.', 'Gunluk 2 kez', '09:00 21:00', 'advice as a whole sentence'],
   ['Haftada 1 x 4.0', 'Haftalik', '09:00', 'weekly'],
   ['1x4\ntok karnına\nhaftada bir', 'Haftalik', '09:00', 'weekly, said last'],
@@ -41,7 +45,6 @@ const READABLE: [directions: string, frequency: string, times: string, why: stri
   ['haftada 1 gün (Çarşamba)', 'Haftalik', '09:00', 'the form asks for the day'],
   ['1x1 gün aşırı', 'Gun asiri', '09:00', 'every second day'],
   ['AĞRI OLDUKÇA 3x1', 'Gerektikce', '', 'as needed'],
-  ['günde en fazla 4 kez', 'Gerektikce', '', 'a limit'],
   ['L.H. 2x1', 'Gerektikce', '', 'lüzum halinde'],
 ];
 
@@ -101,6 +104,12 @@ test.each([
   ['08:30 - 19:00', 'when the pharmacy is open'],
   ['08:30\n19:00', 'the same, on two lines'],
   ['2 x 10 tablet', 'what the box holds'],
+  ['2x1, günde en fazla 3 tablet', 'a limit'],
+  ['günde 12 x 1', 'misread, but no "2 x 1"'],
+  ['2 x 9,75', 'a price'],
+  ['Ağrı kesici 3x1', 'another medicine'],
+  ['Şeker ilacı\n2x1', 'another medicine'],
+  ['akşam yemekten sonra yatmadan önce 1 tablet', 'once, or twice?'],
   ['yemeklerden sonra ve yatmadan önce', 'four times, or once?'],
   ['1x1 once weekly', 'a language that is not read'],
 ])('"%s" is not guessed at: %s', (directions) => {
@@ -112,16 +121,13 @@ test.each([
   { text: 'Metotreksat 2,5 mg\nakşam 1 tablet', times: [0], why: 'a daily dose can kill' },
   { text: 'Rnetotreksat 2,5 mg\n1x1', times: [0], why: 'also when the name is misread' },
   { text: 'Metotreksat 2,5 mg\nhaftada 1 gün 6 tablet', times: [1], why: 'weekly is what it has to be' },
-  { text: 'KESİLEN İLAÇLAR\nDelix 5 mg 1x1\nParol 500 mg 3x1', times: [0, 0], why: 'the heading is for both' },
+  { text: '1x1\nDelix 5 mg\n3x1\nParol 500 mg', times: [0, 0], why: 'the directions may stand above the names' },
   { text: 'Ebetrex 7,5 mg 1x1', times: [0], why: 'methotrexate under another name' },
   { text: 'NTX 2,5 mg 1x1', times: [0], why: 'and its abbreviation, misread' },
   { text: 'Humalog Mix 25 KwikPen 100 IU/ml 2x1', times: [2], why: 'no abbreviation' },
-  { text: 'Romafen 2,5 mg 100 tablet 1x6', times: [0], why: 'six at once are methotrexate, whatever its name' },
   { text: 'Osalen 70 mg tablet 1x1', times: [0], why: 'only weekly medicines have this strength' },
-  { text: 'Osalen ~~ mg tablet 1x1', times: [0], why: 'it may be that strength' },
   { text: 'Devit-3 300.000 IU ampul 1x1', times: [0], why: 'a month of vitamin D' },
   { text: 'Devit-3 50.000 IU/15 ml damla 1x3', times: [1], why: 'but a bottle of it is taken in drops' },
-  { text: 'Kemiron 150 mg 1 film tablet 1x1', times: [0], why: 'a box for one month' },
   { text: 'Azitro 500 mg 3 tablet\n1x1, 3 gün', times: [1], why: 'a box for a short course' },
   { text: 'Amaryl 2 mg tablet 1x1', times: [1], why: 'a strength is no box' },
   { text: 'Delix 5 mg 1 tablet sabah', times: [1], why: 'no box but the amount' },
@@ -130,7 +136,6 @@ test.each([
     times: [0, 3],
     why: 'the remark is for the one above',
   },
-  { text: 'Delix 5 mg\n1x1\nHAFTADA BİR\nDevit-3 50.000 IU 1x1', times: [0, 0], why: 'a heading, or for Delix?' },
   { text: 'Xarelto 15 mg 2x1\nXare1to 20 mg 1x1', times: [0, 0], why: 'one course after the other' },
   { text: 'Nexium 40 mg\nCoraspin\n1x1', times: [0], why: 'the times are for the other' },
   { text: 'Parol 500 mg\n3x1\nDr. SELİM AKŞAM\nTel: 0212', times: [3], why: 'a signature ends the directions' },
@@ -152,6 +157,8 @@ test.each([
   ['Otrivin %0.10 10 ml sprey', 'Otrivin', undefined, undefined],
   ['Dikloron 10 x 3 ml ampul', 'Dikloron', undefined, undefined],
   ['Lantus 100 IU/ml 5x3 ml kartuş', 'Lantus', '100', 'iu/ml'],
+  ['Lantus 100 JU/ml', 'Lantus', '100', 'iu/ml'],
+  ['HGB 13,2 g/dL\nORAL REHİDRASYON TUZU 20 SAŞE', 'ORAL REHİDRASYON TUZU', undefined, undefined],
   ['Parol 500 mg 2x15 tablet', 'Parol', '500', 'mg'],
   ['Öksürük şurubu 150 ml\nGerekirse 7,5 ml', 'Öksürük', '7.5', 'ml'],
 ])('"%s" names %s, %s %s, and no time', (text, name, dose, unit) => {
@@ -171,12 +178,23 @@ test.each([
 test.each([
   ['2x1, 7 gün', 7, '2027-01-05'],
   ['haftada 1 kapsül, 8 hafta', 56, '2027-02-23'],
-  ['2x1 7-10 gün', undefined, undefined],
+  ['2x1 7-10 gün', undefined, '2027-01-08'],
+  ['2x1\nBitiş: 02.01.2027', undefined, '2027-01-02'],
+  ['2x1\nRapor bitiş tarihi: 02.01.2027', undefined, undefined],
   ['ağrı olunca, 2 hafta', undefined, undefined],
 ])('"%s" is a course of %s days, until %s', (directions, kullanimSuresiGun, bitisTarihi) => {
   for (const found of withDirections(directions)) {
     expect([found.kullanimSuresiGun, found.bitisTarihi]).toEqual([kullanimSuresiGun, bitisTarihi]);
   }
+});
+
+test('what stands over medicines is kept for each of them', () => {
+  const text = 'Parol 500 mg 3x1\nKESİLEN İLAÇLAR\nDelix 5 mg 1x1\nLansor 30 mg\n1x1 tok';
+  expect(read(text).map(({ heading, saatler }) => [heading, saatler.length])).toEqual([
+    [undefined, 3],
+    ['KESİLEN İLAÇLAR', 1],
+    ['KESİLEN İLAÇLAR', 1],
+  ]);
 });
 
 test('each medicine has its own lines', () => {

@@ -1,9 +1,9 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import type { DocumentRecord, DocumentType, MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
-import { addDays, frequencyLabel } from '../reminders/doseSchedule.ts';
-import { NOT_UNDERSTOOD, type Plan, readPlan } from './directions.ts';
+import { frequencyLabel } from '../reminders/doseSchedule.ts';
+import { type Plan, readPlan } from './directions.ts';
 import { ilacAdaySatirlari, type MedicineEntry, satirdanDoz } from './medicineLines.ts';
-import { mayBeWeekly } from './weeklyMedicines.ts';
+import { soundsWeekly } from './weeklyMedicines.ts';
 import { anyOf, slug } from './words.ts';
 
 export interface DocumentAnalysis {
@@ -42,21 +42,21 @@ export function belgeTurunuTahminEt(text: string): DocumentType {
 /** Below the last medicine of a report may stand pages of other text. */
 const MOST_NOTE_LINES = 6;
 
-function planFor(entry: MedicineEntry, page: string): Plan {
-  const plan = readPlan(entry.directions);
-  const isBelieved = plan.frequency === 'weekly' || !mayBeWeekly(entry, plan);
+function planFor(entry: MedicineEntry, page: string, today: string): Plan {
+  const plan = readPlan(entry.directions, today);
   // Twice on a page it is two courses: 15 mg for three weeks, then 20 mg.
   const [firstWord = ''] = slug(entry.name).match(/[a-z\d]{3,}/) ?? [];
   const isRepeated = page.split(anyOf(firstWord)).length > 2;
-  return isBelieved && !entry.isInDoubt && !isRepeated ? plan : NOT_UNDERSTOOD;
+  const isDaily = plan.frequency !== 'weekly' && soundsWeekly(`${entry.name} ${entry.pack}`);
+  return isRepeated || isDaily ? { times: [], meal: plan.meal } : plan;
 }
 
 export function metindenIlaclariAyikla(text: string, belgeId = 'taslak', today = getBusinessDayKey()) {
   const page = slug(text);
   return ilacAdaySatirlari(text).map((entry, index): MedicationRecord => {
-    const { name, lines, pack } = entry;
+    const { name, lines, pack, heading } = entry;
     const dose = satirdanDoz(entry);
-    const { frequency, times, days, meal } = planFor(entry, page);
+    const { frequency, times, days, end, meal } = planFor(entry, page, today);
     const isSure = frequency && (dose.doz || /tablet|kapsul|surup|ampul|damla/.test(pack));
     return {
       id: `${belgeId}-ilac-${index + 1}`,
@@ -67,9 +67,11 @@ export function metindenIlaclariAyikla(text: string, belgeId = 'taslak', today =
       kullanimZamanlari: times,
       saatler: times,
       baslangicTarihi: today,
-      ...(days && { kullanimSuresiGun: days, bitisTarihi: addDays(today, days - 1) }),
+      ...(days && { kullanimSuresiGun: days }),
+      ...(end && { bitisTarihi: end }),
       acTokDurumu: meal,
       not: lines.slice(0, MOST_NOTE_LINES).join('\n'),
+      ...(heading && { heading }),
       aktifMi: true,
       bildirimIdleri: [],
       kullaniciOnayiGerekliMi: true,

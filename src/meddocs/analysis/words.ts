@@ -10,22 +10,36 @@ export const slug = (text: string) =>
     .replace(/[–—−]/g, '-')
     .replace(/[^\S\n]/g, ' ');
 
-const NUMBER_WORDS: Record<string, number> = {
-  ...{ bir: 1, iki: 2, uc: 3, dort: 4, bes: 5, alti: 6, yedi: 7, sekiz: 8, dokuz: 9 },
-  ...{ on: 10, yirmi: 20, otuz: 30, kirk: 40 },
-};
-const ONES = 'bir|iki|uc|dort|bes|(?<!(?:cilt|deri|dil) )alti|yedi|sekiz|dokuz';
-const SPELLED = new RegExp(`\\b(?:(on|yirmi|otuz|kirk)(?: ?(${ONES}))?|(${ONES}))\\b`, 'g');
+const ONES = 'bir iki uc dort bes alti yedi sekiz dokuz'.split(' ');
+const TENS = 'on yirmi otuz kirk'.split(' ');
+const SPELLED = new RegExp(
+  `\\b(?:(${TENS.join('|')})(?: ?(${ONES.join('|')}))?|(?<!(?:cilt|deri|dil) )(${ONES.join('|')}))\\b`,
+  'g',
+);
 
 /** "on iki saatte bir" becomes "12 saatte 1". */
 const withDigits = (folded: string) =>
   folded.replace(SPELLED, (_, tens = '', ones = '', alone = '') =>
-    String((NUMBER_WORDS[tens] ?? 0) + (NUMBER_WORDS[ones || alone] ?? 0)),
+    String((TENS.indexOf(tens) + 1) * 10 + ONES.indexOf(ones || alone) + 1),
   );
+
+/** The amounts for morning, noon, evening and night: "1-0-1", "1+0+1", or below the headings of a table. */
+const ROW =
+  /(?<![\d.,/-])(?:\d\/\d|[0-4½¼])(?:[-+](?:\d\/\d|[0-4½¼])){2,3}(?![-+.,/]?\d)|sabah\W+ogle\W+aksam(?:(?:\s+[\d½¼-](?!\S)){3}|\W+gece(?:\s+[\d½¼-](?!\S)){4})(?!\s+\d)/g;
+const inWords = (row: string) =>
+  (row.match(/\d\/\d|[\d½¼]|(?<=\s)-(?!\S)/g) ?? [])
+    .map((amount, index) => `${['sabah', 'ogle', 'aksam', 'gece'][index]} ${amount.replace('-', '0')}`)
+    .join(' ');
 
 /** Folded directions as the phrases expect them. A dot stays only where it means something: "1.0", "1. hafta". */
 export const plainDirections = (folded: string) =>
   withDigits(folded)
+    .replace(/^\W*(?:saat )?\d\d?[:.]\d\d(?:[:.]\d\d)?\W*$/gm, '') // alone on its line, a time is when the label was printed
+    .replace(/(?<![a-z\d])[li](?= ?x ?[\dli])|(?<=\dx)!/g, '1') // "l x 1", "1x!"
+    .replace(/(?<=[a-z]{2})1(?=[a-z])/g, 'i') // "ağ1zdan"
+    .replace(/(?<=\d)o(?![a-z])/g, '0') // "1O gün"
+    .replace(ROW, inWords)
+    .replace(/\b(\d+) \(\1\)/g, '$1') // "7 (yedi) gün"
     .replace(/\B(?=(?:alinir|kullanilir|icilir|yutulur|uygulanir|surulur)\b)/g, ' ') // "SONRAALINIR"
     .replace(/([^\sa-z\d()])(?: ?\1)+|: ?-(?!\d)|[([] ?[)\]]/g, ' ? ') // something is left out: "....", "Öğle: -", "( )"
     .replace(/(?<=\b[a-z])\.(?=[a-z]\b)/g, '') // "p.o."

@@ -20,7 +20,7 @@ function save(before: MedicationRecord, edited: MedicationRecord, now: number) {
   const schedule = readSchedule(ilac, now) as Schedule;
   const { doses } = dosesAhead(schedule, now);
   const late = findLatestMissedDoseAt(schedule, now);
-  const plan = { alarmTimes: doses, lateDoseAt: late, timeZone: 'Europe/Istanbul' };
+  const plan = { alarmTimes: doses, lateDoseAt: late };
   return { ilac: { ...ilac, hatirlaticiPlani: plan } as unknown as MedicationRecord, doses, late };
 }
 const saveNew = (fields: Partial<MedicationRecord>, now: string) => save(course(fields), course(fields), at(now));

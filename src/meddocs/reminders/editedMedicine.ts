@@ -21,9 +21,16 @@ function withMovedTimes(rung: RungDoses, before: string[], after: string[]): Run
   return { day: rung.day, times: [...stayed, ...moved.slice(0, rung.times.length - stayed.length)] };
 }
 
-/** Whether the planning will call a dose late. It will know an end, which is not set yet. */
-const isFirstDoseLate = (schedule: Schedule, now: number) =>
-  findLatestMissedDoseAt({ ...schedule, end: getBusinessDayKey(now) }, now) !== undefined;
+/** Whoever enters a long-term medicine with the day on which it began has taken today's doses until now. */
+function takenUntilNow(before: MedicationRecord, edited: MedicationRecord, now: number): RungDoses | undefined {
+  const schedule = before.kullaniciOnayiGerekliMi ? readSchedule(edited, now) : '';
+  if (typeof schedule === 'string' || schedule.end || schedule.daysBetween > 1) return undefined;
+  const [day, time] = [getBusinessDayKey(now), new Date(now).toTimeString().slice(0, 5)];
+  return schedule.start < day ? { day, times: schedule.times.filter((one) => one <= time) } : undefined;
+}
+
+/** 1 when saving the medicine calls a dose late: it is one of the course. */
+const lateDoses = (schedule: Schedule, now: number) => (findLatestMissedDoseAt(schedule, now) === undefined ? 0 : 1);
 
 const dosesADay = ({ times, daysBetween }: Schedule) => times.length / daysBetween;
 
@@ -35,8 +42,8 @@ function dosesLeftOf(before: MedicationRecord, edited: MedicationRecord, schedul
     before.baslangicTarihi === edited.baslangicTarihi;
   const old = isSameCourse && readSchedule(before, now);
   if (!old || typeof old === 'string' || !old.end) return null;
-  const left = Math.round((dosesToCome(old, now, old.end).length * dosesADay(schedule)) / dosesADay(old));
-  return isFirstDoseLate(schedule, now) ? left - 1 : left;
+  const left = dosesToCome(old, now, old.end).length + lateDoses(old, now);
+  return Math.round((left * dosesADay(schedule)) / dosesADay(old)) - lateDoses(schedule, now);
 }
 
 /** All doses of a new course but those taken: one that is called late or has rung, and those of a start in the past. */
@@ -44,8 +51,7 @@ function dosesLeftOfNew(days: number, schedule: Schedule, now: number): number {
   const { times, daysBetween, start, lastRung } = schedule;
   const all = Math.ceil(days / daysBetween) * times.length;
   if (start < getBusinessDayKey(now)) return all - dosesSinceStart(schedule, now);
-  if (isFirstDoseLate(schedule, now)) return all - 1;
-  return lastRung?.day === start ? all - lastRung.times.length : all;
+  return all - lateDoses(schedule, now) - (lastRung?.day === start ? lastRung.times.length : 0);
 }
 
 /** A prescribed course ends with its last dose, whatever the hour of its first one. */
@@ -70,7 +76,7 @@ export function settleEdit(before: MedicationRecord, edited: MedicationRecord, n
     ...edited,
     lastDoseTime: undefined,
     hatirlaticiPlani: undefined,
-    lastRung: rung && withMovedTimes(rung, before.saatler, edited.saatler),
+    lastRung: rung ? withMovedTimes(rung, before.saatler, edited.saatler) : takenUntilNow(before, edited, now),
   };
   return settled.kullanimSuresiGun ? { ...settled, ...courseEnd(before, settled, now) } : settled;
 }

@@ -8,11 +8,13 @@ import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { MeddocsError } from '../failures.ts';
 import {
+  afterAlarms,
   dosesAhead,
   findLatestMissedDoseAt,
   MISSED_DOSE_WINDOW_MS,
   readSchedule,
   type Schedule,
+  stayingAlarms,
 } from './doseSchedule.ts';
 
 const CHANNEL = 'velmora-ilac-hatirlatici';
@@ -124,7 +126,6 @@ const reminderOf = (ilac: MedicationRecord, { start, end }: Schedule, alarms: Pl
     bildirimIdleri: alarms.ids,
     alarmTimes: alarms.times,
     lateDoseAt: alarms.lateDoseAt,
-    timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
     plannedThrough: alarms.through,
     aktifMi: ilac.aktifMi,
   },
@@ -152,10 +153,10 @@ export async function ilacHatirlaticisiniPlanla(medication: MedicationRecord): P
 }
 
 /**
- * Brings a plan up to date: adds the alarms of the days that have come into reach, and moves all of them when the phone
- * is in another time zone. Returns null when nothing changes, else the new reminder and its new ids; call `finish` once
- * they are stored. It asks nothing. A confirmed medicine without a plan gets its first one: the page was closed during
- * its save, or the user has allowed notices only since.
+ * Brings a plan up to date: adds the alarms of the days that have come into reach, and moves those of later days when the
+ * phone is in another time zone. Returns null when nothing changes, else the new reminder and its new ids; call `finish`
+ * once they are stored. It asks nothing. A confirmed medicine without a plan gets its first one: the page was closed
+ * during its save, or the user has allowed notices only since.
  */
 export async function extendReminder(medication: MedicationRecord, isSameUser: () => boolean) {
   const ilac = normalizeMedication(medication);
@@ -164,21 +165,26 @@ export async function extendReminder(medication: MedicationRecord, isSameUser: (
   const now = Date.now();
   const schedule = readSchedule({ ...ilac, baslangicTarihi: plan?.baslangicTarihi ?? ilac.baslangicTarihi }, now);
   if (typeof schedule === 'string') return null;
-  const { doses, through, goesOn } = dosesAhead(schedule, now);
-  const wanted = new Set(doses);
   const planned = (plan?.alarmTimes ?? []).map((at, index) => ({ at, id: plan?.bildirimIdleri[index] as string }));
   const known = new Set(planned.map(({ at }) => at));
+  const staying = stayingAlarms(schedule, [...known], now);
+  const rest = afterAlarms(schedule, staying);
+  const { doses, through, goesOn } = dosesAhead(rest, now);
+  const lateDoseAt = findLatestMissedDoseAt(rest, now);
+  const wanted = new Set([...staying, ...doses]);
   const missing = doses.filter((at) => !known.has(at));
   const dropped = planned.filter(({ at }) => at > now && !wanted.has(at));
   if (missing.length === 0 && dropped.length === 0) return null;
 
   const added = await scheduleAlarms(ilac.ilacAdi, missing, goesOn, isSameUser);
-  // Alarms too old to be caught up leave the list, or it would grow for ever.
-  const kept = planned.filter(({ at }) => (at > now ? wanted.has(at) : now - at <= MISSED_DOSE_WINDOW_MS));
-  const ids = [...kept.map(({ id }) => id), ...added];
-  const times = [...kept.map(({ at }) => at), ...missing];
+  // Of the alarms that have rung, those stay that may still be caught up, and the last one: it says what is due next.
+  const lastRungAt = Math.max(...[...known].filter((at) => at <= now));
+  const isKept = (at: number) => (at > now ? wanted.has(at) : at === lastRungAt || now - at <= MISSED_DOSE_WINDOW_MS);
+  const kept = planned.filter(({ at }) => isKept(at));
+  const alarms = [...kept, ...added.map((id, index) => ({ id, at: missing[index] as number }))];
+  alarms.sort((a, b) => a.at - b.at);
+  const [ids, times] = [alarms.map(({ id }) => id), alarms.map(({ at }) => at)];
   const lastBefore = kept.at(-1);
-  const lateDoseAt = plan ? undefined : findLatestMissedDoseAt(schedule, now);
   return {
     added,
     lastRung: schedule.lastRung,

@@ -24,23 +24,37 @@ export const textsOf = (ilac: MedicationRecord) => ({
 
 export type MedicineTexts = ReturnType<typeof textsOf>;
 
+/** With "other", a medicine is kept without a reminder: every two weeks, every three days, stopped. */
+export const FREQUENCY_CHOICES = ['daily', 'everySecondDay', 'weekly', 'asNeeded', 'other'] as const;
+
 export interface MedicineChoices {
-  frequency?: Frequency;
+  /** Undefined until the user has answered. */
+  frequency?: Frequency | 'other';
   /** Of a weekly medicine, 0 for Sunday. */
   weekday?: number;
   meal: MealState;
   isReminderOn: boolean;
+  /** The times are those on the paper that fit the frequency; the user has typed none. */
+  timesFollow?: boolean;
   /** The end is that of the prescribed course; the user has set no other. */
   endFollows?: boolean;
 }
 
-export const choicesOf = (ilac: MedicationRecord): MedicineChoices => ({
-  frequency: frequencyOf(ilac.kullanimSikligi),
-  weekday: confirmedWeekday(ilac),
-  meal: ilac.acTokDurumu,
-  isReminderOn: ilac.aktifMi !== false,
-  endFollows: followsCourse(ilac),
-});
+/** A draft that was read from a document. How often it is taken, the paper may not say, so the user is asked. */
+export const isFromPaper = ({ kullaniciOnayiGerekliMi, confidenceSkoru }: MedicationRecord) =>
+  kullaniciOnayiGerekliMi && confidenceSkoru < 1;
+
+export function choicesOf(ilac: MedicationRecord): MedicineChoices {
+  const frequency = isFromPaper(ilac) ? undefined : (frequencyOf(ilac.kullanimSikligi) ?? 'other');
+  return {
+    frequency,
+    weekday: confirmedWeekday(ilac),
+    meal: ilac.acTokDurumu,
+    isReminderOn: ilac.aktifMi !== false || !hasReminders(frequency), // then it was not the user who switched it off
+    timesFollow: isFromPaper(ilac),
+    endFollows: followsCourse(ilac),
+  };
+}
 
 /** None for a draft: the day on which a prescription is scanned says nothing about the day of the dose. */
 function confirmedWeekday({ kullaniciOnayiGerekliMi, kullanimSikligi, weekday, baslangicTarihi }: MedicationRecord) {
@@ -57,32 +71,39 @@ function followsCourse(ilac: MedicationRecord): boolean {
   return isWholeDays || lastDoseTime !== undefined;
 }
 
+export const hasReminders = (frequency: MedicineChoices['frequency']) =>
+  frequency !== 'asNeeded' && frequency !== 'other';
+
 /** The medicine as the form has it now. An unreadable date stays as typed, for `findFault` to find. */
 export function editedMedicine(
   ilac: MedicationRecord,
   texts: MedicineTexts,
-  { frequency, weekday, meal, isReminderOn, endFollows }: MedicineChoices,
+  { frequency, weekday, meal, isReminderOn, timesFollow, endFollows }: MedicineChoices,
 ): MedicationRecord {
-  const isAsNeeded = frequency === 'asNeeded';
-  const times = (isAsNeeded ? '' : withPlainSigns(texts.times))
+  const typed = withPlainSigns(texts.times)
     .split(/[,،、]/)
     .map((time) => time.trim())
     .filter(Boolean);
+  // "2x1" says nothing about a weekly day.
+  const onPaper = frequency && (frequency !== 'weekly' || ilac.saatler.length === 1) ? ilac.saatler : [];
+  const times = hasReminders(frequency) ? (timesFollow ? onPaper : typed) : [];
+  // "1 x 1, 2 gün" is two days of a daily medicine, or every second day without an end.
+  const isCourse = endFollows && (!isFromPaper(ilac) || frequency === frequencyOf(ilac.kullanimSikligi));
   return {
     ...ilac,
     ilacAdi: texts.name.trim(),
     doz: texts.dose,
     dozBirimi: texts.unit,
-    kullanimSikligi: frequencyLabel(frequency, new Set(times).size),
+    kullanimSikligi: frequencyLabel(frequency === 'other' ? undefined : frequency, new Set(times).size),
     saatler: times,
     kullanimZamanlari: times,
     weekday: frequency === 'weekly' ? weekday : undefined,
     baslangicTarihi: readDay(texts.start) ?? (texts.start.trim() || getBusinessDayKey()),
-    bitisTarihi: readDay(texts.end) ?? texts.end.trim(),
-    kullanimSuresiGun: endFollows ? ilac.kullanimSuresiGun : undefined,
+    bitisTarihi: endFollows ? '' : (readDay(texts.end) ?? texts.end.trim()),
+    kullanimSuresiGun: isCourse ? ilac.kullanimSuresiGun : undefined,
     acTokDurumu: meal,
     not: texts.note,
-    aktifMi: isReminderOn && !isAsNeeded,
+    aktifMi: isReminderOn && hasReminders(frequency),
   };
 }
 
@@ -91,8 +112,8 @@ export function findFault(
   ilac: MedicationRecord,
 ): 'name' | 'times' | 'frequency' | 'weekday' | 'start' | 'end' | undefined {
   if (!ilac.ilacAdi) return 'name';
-  if (!saatMetinleriniDogrula(ilac.saatler) || (ilac.aktifMi && ilac.saatler.length === 0)) return 'times';
   if (ilac.aktifMi && !ilac.kullanimSikligi) return 'frequency';
+  if (!saatMetinleriniDogrula(ilac.saatler) || (ilac.aktifMi && ilac.saatler.length === 0)) return 'times';
   if (ilac.aktifMi && lacksWeekday(ilac)) return 'weekday';
   if (!readDay(ilac.baslangicTarihi)) return 'start';
   return ilac.bitisTarihi && !readDay(ilac.bitisTarihi) ? 'end' : undefined;

@@ -19,6 +19,7 @@ import { DEMO_EMAIL } from '../../shared/demoUser.ts';
 import {
   deleteMedicine,
   detectMedicines,
+  findSameRinging,
   ilacHatirlaticilariniEsitle,
   keepMedicineAlarms,
   saveMedicine,
@@ -44,11 +45,73 @@ beforeEach(async () => {
   belgeId = (await belgeTaslagiOlustur(picked)).id;
   draft = { ...yeniIlacTaslagi(belgeId), ilacAdi: 'Concor', saatler: ['20:00'] };
 });
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.unstubAllEnvs();
+  vi.useRealTimers();
+});
 
 const save = (fields: Partial<MedicationRecord> = {}) => saveMedicine(belgeId, { ...draft, ...fields });
 const stored = async () => (await belgeKaydiGetir(belgeId))?.ilaclar ?? [];
 const alarmTimes = () => [...board.planned.values()].map((alarm) => alarm.at).sort((a, b) => a - b);
+
+test.each([
+  { why: 'moved to a time that has just passed', change: [{ saatler: ['20:00'] }] },
+  {
+    why: 'moved, of a long-term medicine that has not rung yet',
+    start: '2025-01-01',
+    change: [{ saatler: ['20:00'] }],
+  },
+  { why: 'whose reminder was off at its time', change: [{ aktifMi: false }, { aktifMi: true }], next: '05-13T21:00' },
+  { why: 'after a change of the end to today', change: [{ saatler: ['20:00'], bitisTarihi: '2026-05-12' }], next: '' },
+])('a dose is called late, and once: $why', async ({ start, change, next = '05-13T20:00' }) => {
+  let fields: Partial<MedicationRecord> = { saatler: ['21:00'], baslangicTarihi: start ?? '2026-05-12' };
+  await save(fields);
+  vi.setSystemTime(at('05-12T20:30'));
+  for (const changed of change) {
+    fields = { ...fields, ...changed };
+    await save(fields);
+    vi.setSystemTime(Date.now() + 40 * 60_000);
+  }
+  await save({ ...fields, ilacAdi: 'Concor Cor' }).catch((error) => expect(error).toMatchObject({ reason: 'noDose' }));
+  await ilacHatirlaticilariniEsitle();
+  expect(board.shown.map(({ message }) => message)).toEqual([expect.stringContaining('Concor dose is running late')]);
+  expect(alarmTimes().find((time) => time > Date.now())).toBe(next ? at(next) : undefined);
+});
+
+test('a weekly dose is called late only when the last one lies five days back', async () => {
+  const monday = { kullanimSikligi: 'Haftalik', weekday: 1, saatler: ['21:00'], baslangicTarihi: '2026-05-11' };
+  await save(monday); // it is Tuesday
+  await save({ ...monday, weekday: 2, saatler: ['09:00'] });
+  expect(board.shown).toEqual([]); // the last one is not known
+  await save(monday);
+  vi.setSystemTime(at('05-20T10:00')); // two days after it has rung
+  await save({ ...monday, weekday: 3, saatler: ['09:00'] });
+  expect(board.shown).toEqual([]);
+  expect(alarmTimes().find((time) => time > Date.now())).toBe(at('05-27T09:00'));
+  vi.setSystemTime(at('05-26T10:00'));
+  await save({ ...monday, weekday: 1 });
+  expect(board.shown).toHaveLength(1); // since yesterday
+  expect(alarmTimes().find((time) => time > Date.now())).toBe(at('06-01T21:00'));
+});
+
+test('a medicine that takes the place of another one rings for none of its doses, and the other stops', async () => {
+  await save({ saatler: ['12:00', '20:00'] });
+  const other = (await belgeTaslagiOlustur(picked)).id;
+  const again = { ...yeniIlacTaslagi(other), ilacAdi: 'CONCOR 5 mg', saatler: ['12:30', '20:00'] };
+  vi.setSystemTime(at('05-12T12:10'));
+  expect(await findSameRinging(again)).toMatchObject([{ id: draft.id }]);
+  expect(await findSameRinging({ ...again, ilacAdi: 'Concorde' })).toEqual([]);
+  await saveMedicine(other, again, draft.id);
+  const [old] = await stored();
+  expect(old).toMatchObject({ aktifMi: false, bildirimIdleri: [] });
+  expect(old?.hatirlaticiPlani).toBeUndefined();
+  const ahead = alarmTimes().filter((time) => time > Date.now());
+  expect(ahead.slice(0, 2)).toEqual([at('05-12T20:00'), at('05-13T12:30')]);
+  expect(new Set(ahead).size).toBe(ahead.length);
+  expect(await findSameRinging(again)).toEqual([]); // when it is edited
+  await expect(saveMedicine(other, { ...again, id: 'new', saatler: ['8'] }, again.id)).rejects.toThrow('HH:MM');
+  expect(alarmTimes().filter((time) => time > Date.now())).toEqual(ahead); // what cannot ring stops nothing
+});
 
 test('new times replace the old alarms; a late dose is told once, and not again for a changed note', async () => {
   await save();
@@ -96,7 +159,7 @@ test('each start extends the plan without a gap, a double, a question or a late 
   }
   expect(alarmTimes()).toEqual(Array.from({ length: 12 }, (_, week) => new Date(2026, 4, 12 + 7 * week, 20).getTime()));
   expect([...board.planned.keys()].slice(0, before.length)).toEqual(before);
-  expect((await stored())[0]?.hatirlaticiPlani?.alarmTimes).toEqual(alarmTimes().slice(-5));
+  expect((await stored())[0]?.hatirlaticiPlani?.alarmTimes).toEqual(alarmTimes().slice(-6)); // with the last one rung
   expect([request.mock.calls, board.shown]).toEqual([[], []]);
 });
 
@@ -123,18 +186,82 @@ test('a medicine that has rung is never called late, neither after a pause nor w
   expect(alarmTimes().filter((time) => time > Date.now())[0]).toBe(at('05-12T20:00'));
 });
 
-test('in another time zone doses ring at its clock times, and none that has rung does so again', async () => {
-  vi.stubEnv('TZ', 'Europe/Istanbul');
-  vi.setSystemTime(new Date('2026-05-12T07:00+03:00'));
-  await save({ saatler: ['08:00', '20:00'], baslangicTarihi: '2026-05-12', bitisTarihi: '2026-05-13' });
-  vi.stubEnv('TZ', 'Europe/London');
-  vi.setSystemTime(new Date('2026-05-12T07:30+01:00'));
-  await ilacHatirlaticilariniEsitle();
-  const rings = alarmTimes().filter((time) => time > Date.now());
-  expect(rings).toEqual(
-    ['2026-05-12T20:00', '2026-05-13T08:00', '2026-05-13T20:00'].map((day) => Date.parse(`${day}+01:00`)),
-  );
-  vi.unstubAllEnvs();
+const HOUR = 3_600_000;
+const weekly = { kullanimSikligi: 'Haftalik', weekday: 2, saatler: ['08:00'] };
+const arrivals: {
+  why: string;
+  fields?: Partial<MedicationRecord>;
+  landed: [zone: string, now: string];
+  rings: string[];
+}[] = [
+  {
+    why: "today's evening dose stays where it was, later ones follow the clock there",
+    landed: ['Europe/London', '2026-05-12T07:30+01:00'],
+    rings: ['2026-05-12T20:00+03:00', '2026-05-13T08:00+01:00', '2026-05-13T20:00+01:00'],
+  },
+  {
+    why: 'a weekly dose whose time has passed there',
+    fields: weekly,
+    landed: ['Asia/Tokyo', '2026-05-12T10:00+09:00'],
+    rings: ['2026-05-12T08:00+03:00', '2026-05-19T08:00+09:00'],
+  },
+  {
+    why: 'and one that comes only after midnight there',
+    fields: { ...weekly, saatler: ['20:00'] },
+    landed: ['Asia/Tokyo', '2026-05-12T22:00+09:00'],
+    rings: ['2026-05-12T20:00+03:00', '2026-05-19T20:00+09:00'],
+  },
+  {
+    why: 'far in the west it is still the day before',
+    fields: { saatler: ['08:00'] },
+    landed: ['Pacific/Honolulu', '2026-05-12T14:00-10:00'],
+    rings: ['2026-05-13T08:00+03:00', '2026-05-13T08:00-10:00'],
+  },
+];
+test.each(arrivals)(
+  'in another time zone no dose is lost and none rings twice: $why',
+  async ({ fields, landed, rings }) => {
+    vi.stubEnv('TZ', 'Europe/Istanbul');
+    vi.setSystemTime(new Date('2026-05-12T03:30+03:00'));
+    await save({ saatler: ['08:00', '20:00'], baslangicTarihi: '2026-05-12', ...fields });
+    vi.stubEnv('TZ', landed[0]);
+    vi.setSystemTime(new Date(landed[1]));
+    await ilacHatirlaticilariniEsitle();
+    await ilacHatirlaticilariniEsitle();
+    const ahead = alarmTimes().filter((time) => time > Date.now());
+    expect(ahead.slice(0, rings.length)).toEqual(rings.map((time) => Date.parse(time)));
+    expect(board.shown).toEqual([]);
+  },
+);
+
+test('wherever the phone flies and back, a weekly medicine rings each week, and a daily one each day', async () => {
+  const zones = [
+    'Europe/Istanbul',
+    'Asia/Tokyo',
+    'America/Los_Angeles',
+    'Pacific/Auckland',
+    'Pacific/Honolulu',
+  ] as const;
+  for (let flight = 0; flight < 75; flight++) {
+    const [from, to] = [zones[flight % 5], zones[Math.floor(flight / 5) % 5]] as [string, string];
+    const isWeekly = flight % 2 === 0;
+    vi.stubEnv('TZ', from);
+    vi.setSystemTime(new Date('2026-10-05T07:00')); // the clocks change within the month
+    board.planned.clear();
+    await save({ id: `ilac-${flight}`, ...(isWeekly ? { ...weekly, weekday: 1 } : { saatler: ['08:00'] }) });
+    let now = Date.now() + 13 * 24 * HOUR;
+    for (const zone of [from, to, to, from]) {
+      vi.stubEnv('TZ', zone);
+      vi.setSystemTime(now);
+      await ilacHatirlaticilariniEsitle();
+      now += (5 + ((flight * 7) % 17)) * HOUR;
+    }
+    const rings = alarmTimes().slice(0, isWeekly ? 5 : 25);
+    const gaps = rings.slice(1).map((at, index) => (at - (rings[index] as number)) / HOUR);
+    const [fewest, most] = isWeekly ? [5 * 24, 9 * 24] : [10, 36];
+    expect([Math.min(...gaps) >= fewest, Math.max(...gaps) <= most], `${from}, ${to}: ${gaps}`).toEqual([true, true]);
+    await deleteMedicine(belgeId, `ilac-${flight}`);
+  }
 });
 
 test('a medicine whose save was cut off gets its alarms after the next start, once notices are allowed', async () => {

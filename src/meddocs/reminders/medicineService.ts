@@ -7,6 +7,7 @@ import {
   belgeKaydiGetir,
   belgeKayitlariniGetir,
   belgeOcrSonucunuKaydet,
+  nextAlarmOf,
 } from '../../core/records/meddocs/documents.ts';
 import type { DocumentRecord, MedicationRecord, MedicationReminder } from '../../core/records/meddocs/documentTypes.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
@@ -14,6 +15,7 @@ import { watchNoticePermission } from '../../device/noticePermission.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { belgeKaydiIcinAnaliz } from '../analysis/analysis.ts';
+import { slug } from '../analysis/words.ts';
 import { findDoubts } from '../documents/doubts.ts';
 import { MeddocsError } from '../failures.ts';
 import { lastRungOf } from './doseSchedule.ts';
@@ -56,16 +58,35 @@ const RINGING_FIELDS = [
 const ringsAlike = (a: MedicationRecord, b: MedicationRecord) =>
   RINGING_FIELDS.every((field) => String(a[field] ?? '') === String(b[field] ?? ''));
 
+const allMedicines = async () => (await belgeKayitlariniGetir()).flatMap(({ ilaclar }) => ilaclar);
+
+const firstWord = (name: string) => slug(name).trim().split(' ')[0];
+
+/** What rings under the name of a medicine that does not ring yet: "Coumadin 5 mg" beside "COUMADIN". */
+export async function findSameRinging({ id, ilacAdi }: MedicationRecord): Promise<MedicationRecord[]> {
+  const ringing = (await allMedicines()).filter(nextAlarmOf);
+  const same = ringing.filter((ilac) => firstWord(ilac.ilacAdi) === firstWord(ilacAdi));
+  return same.some((ilac) => ilac.id === id) ? [] : same;
+}
+
+async function switchOff(ilac: MedicationRecord): Promise<void> {
+  const settled = settleEdit(ilac, { ...ilac, aktifMi: false }, Date.now());
+  orNotStored(await belgeIlacKaydiniGuncelle(ilac.belgeId, { ...settled, bildirimIdleri: [] }));
+  await ilacHatirlaticisiniIptalEt(alarmIdsOf([ilac]));
+}
+
 /**
  * Stores a confirmed medicine, then plans its alarms if its reminder is on. When the planning fails, the medicine stays
- * stored and shows that it has no reminder: alarms at times that the user has changed never go on ringing.
+ * stored and shows that it has no reminder: alarms at times that the user has changed never go on ringing. The medicine that
+ * it replaces stops once it is planned, and it rings for no dose that the other has rung for.
  */
-export const saveMedicine = (belgeId: string | undefined, edited: MedicationRecord) =>
+export const saveMedicine = (belgeId: string | undefined, edited: MedicationRecord, replacedId?: string) =>
   inTurn(async () => {
     const record = orNotStored(await belgeKaydiGetir(belgeId));
     const before = record.ilaclar.find(({ id }) => id === edited.id);
     const oldIds = alarmIdsOf(before ? [before] : []);
-    const settled = settleEdit(before ?? edited, edited, Date.now());
+    const replaced = replacedId ? (await allMedicines()).find(({ id }) => id === replacedId) : undefined;
+    const settled = settleEdit(replaced ?? before ?? edited, edited, Date.now());
     const ilac: MedicationRecord = { ...settled, kullaniciOnayiGerekliMi: false, bildirimIdleri: [] };
 
     // Only the dose or the note has changed.
@@ -80,6 +101,7 @@ export const saveMedicine = (belgeId: string | undefined, edited: MedicationReco
     if (!ilac.aktifMi) return;
     const reminder = await ilacHatirlaticisiniPlanla(ilac);
     await storeReminder(record.id, ilac, reminder, reminder.plan.bildirimIdleri);
+    if (replaced) await switchOff(replaced);
   });
 
 /** The record goes first: when the write fails, the medicine is still listed and still rings. */

@@ -43,6 +43,29 @@ test('a dose that was hard to read is saved only once it is confirmed or correct
   expect((await stored())[0]?.doubtfulFields).toBeUndefined();
 });
 
+test('a draft from paper asks how often, and keeps the times that the user has typed', async () => {
+  const paper = { heading: 'STOP', not: 'Xanax 0,5 mg 2x1', saatler: ['09:00', '21:00'], confidenceSkoru: 0.78 };
+  await showDraft(paper);
+  const times = page.getByRole('textbox', { name: 'Times' });
+  const tap = (name: string) => page.getByRole('button', { name }).click();
+  await expect.element(page.getByRole('blockquote')).toHaveTextContent('STOPXanax 0,5 mg 2x1');
+  await expect.element(page.getByText(/Nothing rings until/)).toBeVisible();
+  await expect.element(times).toHaveValue('');
+  await expectForEverybody();
+  await tap('Every day');
+  await expect.element(times).toHaveValue('09:00, 21:00');
+  await expect.element(page.getByRole('heading', { name: 'Next doses' })).toBeVisible();
+  await tap('Once a week');
+  await expect.element(times).toHaveAccessibleDescription(/does not make the times clear/);
+  await times.fill('10:15');
+  await tap('Every second day');
+  await expect.element(times).toHaveValue('10:15');
+  await tap('Other');
+  await expect.element(page.getByRole('heading', { name: 'Next doses' })).not.toBeInTheDocument();
+  await save();
+  await expect.poll(stored).toMatchObject([{ kullanimSikligi: '', aktifMi: false, saatler: [] }]);
+});
+
 test('a weekly medicine from a prescription asks for its day before it tells when it rings, and for how long', async () => {
   await showDraft({ kullanimSikligi: 'Haftalik' });
   await expect.element(page.getByText(/Choose the day/)).toBeVisible();

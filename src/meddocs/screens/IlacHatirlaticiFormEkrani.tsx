@@ -14,8 +14,8 @@ import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { mealLabel } from '../labels.ts';
-import { FREQUENCIES } from '../reminders/doseSchedule.ts';
-import { lacksWeekday } from '../reminders/medicineForm.ts';
+import type { Frequency } from '../reminders/doseSchedule.ts';
+import { FREQUENCY_CHOICES, hasReminders, isFromPaper, lacksWeekday } from '../reminders/medicineForm.ts';
 import { DocumentNotFound } from './DocumentNotFound.tsx';
 import { NextDoses } from './NextDoses.tsx';
 import css from './screens.module.css';
@@ -23,6 +23,11 @@ import { useDocument } from './useDocuments.ts';
 import { useMedicineForm } from './useMedicineForm.ts';
 import { WeekdayChoice } from './WeekdayChoice.tsx';
 
+const REMINDER_HINTS: Partial<Record<Frequency | 'other' | 'unknown', string>> = {
+  asNeeded: 'app.meddocs.form.asNeededHint',
+  other: 'app.meddocs.form.otherHint',
+  unknown: 'app.meddocs.form.notYetHint',
+};
 const MEAL_STATES = ['ac', 'tok', 'farketmez', 'belirsiz'] as const;
 
 export default function IlacHatirlaticiFormEkrani({ route }: ScreenProps<'IlacHatirlaticiFormu'>) {
@@ -41,8 +46,10 @@ export default function IlacHatirlaticiFormEkrani({ route }: ScreenProps<'IlacHa
 
 function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRecord }) {
   const { t } = useTranslation();
-  const { form, doubts, choices, edited, choose, end, writeEnd, dayOf, save } = useMedicineForm(belgeId, ilac);
-  const isAsNeeded = choices.frequency === 'asNeeded';
+  const { form, doubts, choices, edited, choose, save, ...fields } = useMedicineForm(belgeId, ilac);
+  const { frequency } = choices;
+  const canRing = hasReminders(frequency);
+  const lacksTimes = frequency && choices.timesFollow && !fields.times;
 
   const label = (name: string) => t(`documentModule.medicineForm.fields.${name}`);
   const words = (name: string) => ({
@@ -51,7 +58,7 @@ function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRec
     autoComplete: 'off',
   });
   const dateField = (name: 'start' | 'end') => {
-    const day = dayOf(name);
+    const day = fields.dayOf(name);
     return {
       ...form.field(name),
       label: label(`${name}Date`),
@@ -64,31 +71,37 @@ function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRec
   return (
     <ScreenBody title={t('documentModule.medicineForm.title')} subtitle={t('documentModule.medicineForm.subtitle')}>
       <Form form={form} onSubmit={save}>
-        {ilac.kullaniciOnayiGerekliMi && !ilac.kullanimSikligi && (
-          <StatusLine tone="warning">{t('app.meddocs.form.notUnderstood')}</StatusLine>
-        )}
         <SectionCard>
           <TextField {...doubts.field('name', label('name'))} {...words('name')} />
           <FieldRow>
             <TextField {...doubts.field('dose', label('dose'))} {...words('dose')} />
             <TextField {...form.field('unit')} {...words('doseUnit')} />
           </FieldRow>
-          <TextField {...form.field('note')} {...words('note')} lines={3} />
         </SectionCard>
         <SectionCard>
+          {isFromPaper(ilac) && <PaperWords ilac={ilac} />}
           <Choice
             label={label('frequency')}
-            chips={FREQUENCIES.map((value) => ({ value, label: t(`app.meddocs.frequency.${value}`) }))}
-            selected={choices.frequency}
-            onSelect={(frequency) => choose({ frequency })}
+            chips={FREQUENCY_CHOICES.map((value) => ({ value, label: t(`app.meddocs.frequency.${value}`) }))}
+            selected={frequency}
+            onSelect={(chosen) => choose({ frequency: chosen })}
           />
-          {choices.frequency === 'weekly' && (
+          {!frequency && <StatusLine tone="warning">{t('app.meddocs.form.howOften')}</StatusLine>}
+          {frequency === 'weekly' && (
             <WeekdayChoice weekday={choices.weekday} onSelect={(weekday) => choose({ weekday })} />
           )}
-          {!isAsNeeded && <TextField {...form.field('times')} {...words('times')} />}
+          {canRing && (
+            <TextField
+              {...form.field('times')}
+              {...words('times')}
+              value={fields.times}
+              onChange={fields.writeTimes}
+              hint={lacksTimes && t('app.meddocs.form.timesNotRead')}
+            />
+          )}
           <FieldRow>
             <TextField {...dateField('start')} />
-            <TextField {...dateField('end')} value={end} onChange={writeEnd} />
+            <TextField {...dateField('end')} value={fields.end} onChange={fields.writeEnd} />
           </FieldRow>
           <Choice
             label={label('mealState')}
@@ -96,23 +109,38 @@ function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRec
             selected={choices.meal}
             onSelect={(meal) => choose({ meal })}
           />
+          <TextField {...form.field('note')} {...words('note')} lines={3} />
         </SectionCard>
         <SectionCard>
           <SwitchRow
             label={t('documentModule.medicineForm.reminderActive')}
-            hint={t(isAsNeeded ? 'app.meddocs.form.asNeededHint' : 'documentModule.medicineForm.reminderHelp')}
+            hint={t(REMINDER_HINTS[frequency ?? 'unknown'] ?? 'documentModule.medicineForm.reminderHelp')}
             checked={edited.aktifMi}
-            disabled={isAsNeeded}
+            disabled={!canRing}
             onChange={(isReminderOn) => choose({ isReminderOn })}
           />
-          {edited.aktifMi && <ReminderLimits />}
+          {frequency && edited.aktifMi && <ReminderLimits />}
         </SectionCard>
-        {!lacksWeekday(edited) && <NextDoses ilac={edited} />}
+        {edited.aktifMi && !lacksWeekday(edited) && <NextDoses ilac={edited} />}
         <RaisedButton type="submit" busy={form.isBusy} busyLabel={t('documentModule.common.saving')}>
           {t('common.save')}
         </RaisedButton>
       </Form>
     </ScreenBody>
+  );
+}
+
+/** What the user compares the answer with. A heading such as "STOP" counts for all that stands below it. */
+function PaperWords({ ilac: { heading, not } }: { ilac: MedicationRecord }) {
+  const { t } = useTranslation();
+  return (
+    <figure className={css.paper}>
+      <figcaption>{t('app.meddocs.form.onPaper')}</figcaption>
+      <blockquote translate="no" dir="auto">
+        {heading && <strong>{heading}</strong>}
+        {not}
+      </blockquote>
+    </figure>
   );
 }
 

@@ -2,7 +2,12 @@ import { mdiHistory, mdiPill } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
 import { formatNumber } from '../../core/i18n/format.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
-import { belgeKaydiniSil, belgeKayitlariniGetir, DOCUMENTS } from '../../core/records/meddocs/documents.ts';
+import {
+  belgeKaydiniSil,
+  belgeKayitlariniGetir,
+  DOCUMENTS,
+  nextAlarmOf,
+} from '../../core/records/meddocs/documents.ts';
 import type { DocumentRecord } from '../../core/records/meddocs/documentTypes.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
@@ -73,8 +78,10 @@ function RecentScans({ records }: { records: DocumentRecord[] }) {
   const navigation = useAppNavigation();
   const confirm = useConfirm();
 
-  const belgeyiSil = ({ id, dosyaAdi: name }: DocumentRecord) =>
-    confirm(t('documentModule.scan.deleteDocumentTitle'), t('documentModule.scan.deleteDocumentBody', { name }), () =>
+  const belgeyiSil = ({ id, dosyaAdi: name, ilaclar }: DocumentRecord) => {
+    const question = t('documentModule.scan.deleteDocumentBody', { name });
+    const body = ilaclar.some(nextAlarmOf) ? `${question}\n\n${t('app.meddocs.remindersStay')}` : question;
+    confirm(t('documentModule.scan.deleteDocumentTitle'), body, () =>
       belgeKaydiniSil(id).catch((error) =>
         tellFailure(
           error,
@@ -83,6 +90,7 @@ function RecentScans({ records }: { records: DocumentRecord[] }) {
         ),
       ),
     );
+  };
 
   if (records.length === 0) {
     return (

@@ -10,6 +10,7 @@ import { settleEdit } from '../reminders/editedMedicine.ts';
 import { bildirimIzinUyarisiGoster } from '../reminders/medicationReminders.ts';
 import { choicesOf, editedMedicine, findFault, type MedicineChoices, textsOf } from '../reminders/medicineForm.ts';
 import { saveMedicine } from '../reminders/medicineService.ts';
+import { askBeforeRinging } from './savingQuestions.ts';
 import { useDoubts } from './useDoubts.tsx';
 import { useStartToday } from './useStartToday.ts';
 
@@ -45,8 +46,10 @@ export function useMedicineForm(belgeId: string | undefined, ilac: MedicationRec
     const fault = findFault(edited);
     if (fault) return void refuse(fault);
     if (doubts.hasDoubts) return void doubts.ask();
+    const answers = edited.aktifMi ? await askBeforeRinging(edited) : {};
+    if (!answers) return;
     try {
-      await saveMedicine(belgeId, { ...edited, doubtfulFields: undefined });
+      await saveMedicine(belgeId, { ...edited, doubtfulFields: undefined }, answers.replacedId);
     } catch (error) {
       if (error instanceof MeddocsError && error.reason === 'permission') bildirimIzinUyarisiGoster();
       return tellFailure(error, SAVE_ERROR, 'documentModule.medicineForm.saveErrorBody');
@@ -61,6 +64,11 @@ export function useMedicineForm(belgeId: string | undefined, ilac: MedicationRec
     choices,
     edited,
     choose: (changed: Partial<MedicineChoices>) => setChoices((before) => ({ ...before, ...changed })),
+    times: choices.timesFollow ? edited.saatler.join(', ') : form.texts.times,
+    writeTimes(times: string) {
+      setChoices((before) => ({ ...before, timesFollow: false }));
+      form.write({ times });
+    },
     end: choices.endFollows ? (edited.bitisTarihi ?? '') : form.texts.end,
     writeEnd(end: string) {
       setChoices((before) => ({ ...before, endFollows: false }));

@@ -1,7 +1,6 @@
 import { request } from '../../core/clients/request.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
-import { translateStored } from '../../core/i18n/storedTexts.ts';
-import { findFoodByBarcode } from '../../core/records/nutrition/foods.ts';
+import { findFoodByBarcode, foodNameKey } from '../../core/records/nutrition/foods.ts';
 import { endpoint } from '../../core/sync/remote.ts';
 import { PRODUCT_CODE } from '../../shared/foodCodes.ts';
 import {
@@ -57,8 +56,6 @@ export async function findFoodByBarcodeFromFreeSources(typed: string): Promise<B
 export async function findProduct(typed: string): Promise<BarcodeLookupResult | null> {
   const own = await findFoodByBarcode(normalizeBarcode(typed));
   if (!own) return findFoodByBarcodeFromFreeSources(typed);
-  return mapFoodRecordToBarcodeResult(
-    { ...own, name: translateStored(own.name), amount: translateStored(own.amount) },
-    t,
-  );
+  const nameKey = foodNameKey(own.id);
+  return mapFoodRecordToBarcodeResult({ ...own, name: nameKey ? t(nameKey) : own.name }, t);
 }

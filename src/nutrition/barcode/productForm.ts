@@ -2,7 +2,7 @@ import { formatNumber } from '../../core/i18n/format.ts';
 import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
 import type { UserInfo } from '../../core/session/session.ts';
 import { MAX_GRAMS, MAX_KCAL } from '../../shared/foodLimits.ts';
-import { parseDecimal, toAmount, withoutGrouping } from '../../shared/numbers.ts';
+import { parseAmount, parseDecimal, toAmount } from '../../shared/numbers.ts';
 import { mapNutrients, type Nutrient, type Nutrients } from '../amounts.ts';
 import type { DraftRequest } from '../estimate/foodVision.ts';
 import type { BarcodeNutritionDraft, FoodPrediction } from '../estimate/prediction.ts';
@@ -33,7 +33,7 @@ const write = (value: number, name: Figure) =>
   formatNumber(value, { maximumFractionDigits: name === 'calories' ? 0 : 2, useGrouping: false });
 /** Null for what is no number. */
 const read = (form: Record<Figure, string>, name: Figure) =>
-  parseDecimal(name === 'calories' ? withoutGrouping(form.calories) : form[name]);
+  (name === 'calories' || name === 'sodium' ? parseAmount : parseDecimal)(form[name]);
 
 const figuresOf = (product: Nutrients & { calories: number }) =>
   mapFigures((name) => write(product[name] * scaleOf(name), name));

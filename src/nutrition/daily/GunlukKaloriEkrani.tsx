@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatNumber, formatTime } from '../../core/i18n/format.ts';
 import { HEALTH_METRICS } from '../../core/records/daily/healthMetrics.ts';
-import { CALORIE_GOALS } from '../../core/records/nutrition/calorieGoal.ts';
+import { CALORIE_GOAL_RECORDS } from '../../core/records/nutrition/calorieGoal.ts';
 import { getFoodsFor } from '../../core/records/nutrition/foods.ts';
 import { phone } from '../../phone/index.ts';
 import { ProgressBar } from '../../ui/charts/ProgressBar.tsx';
@@ -37,18 +37,18 @@ export default function GunlukKaloriEkrani() {
   const status = useScreenData({
     read: ({ id }) => readScreen(id),
     refresh: ({ id }) => refreshFoodDay(id),
-    watch: [...BURN_RECORDS, HEALTH_METRICS, CALORIE_GOALS],
+    watch: [...BURN_RECORDS, HEALTH_METRICS, ...CALORIE_GOAL_RECORDS],
   });
   const adding = useBusy();
   const [chosenId, setChosenId] = useState<string>();
   if (!status.data) return <PendingState page of={status} />;
   const { userId, consumed, target, remaining, pending, foods, readAt } = status.data;
 
-  const add = ({ id, title, calories }: HungerIdea) =>
+  const add = ({ id, title, titleKey, calories }: HungerIdea) =>
     adding.run(async () => {
       setChosenId(id);
       try {
-        await recordConsumedCalories(userId, { title, calories, via: 'hungry_list' });
+        await recordConsumedCalories(userId, { title, titleKey, calories, via: 'hungry_list' });
         void phone.dialogs.alert(t('hungry.alertSavedTitle'), t('hungry.alertSavedBody', { itemTitle: title }));
       } catch (error) {
         console.warn('Aciktim yiyecek kaydi eklenemedi:', error);

@@ -1,10 +1,8 @@
-import { translateStored } from '../../core/i18n/storedTexts.ts';
-import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
+import { type FoodRecord, foodNameKey } from '../../core/records/nutrition/foods.ts';
 import { withoutBlanks } from '../../shared/foodCodes.ts';
 import { comparableTitle } from '../../shared/titles.ts';
 import { wholeKcal } from '../amounts.ts';
-import { ALISVERIS_OYUNU_GIDA_HAVUZU } from '../foodPools.ts';
-import { getPoolFoodTitle } from '../foodTitles.ts';
+import { ALISVERIS_OYUNU_GIDA_HAVUZU, getPoolFoodKey } from '../foodPools.ts';
 import {
   FOOD_CATEGORY_LABEL_KEYS,
   type FoodCategory,
@@ -20,6 +18,8 @@ export interface HungerIdea {
   id: string;
   /** Shown and logged. */
   title: string;
+  /** The catalogue's key of the title, unless somebody typed it. */
+  titleKey?: string;
   calories: number;
   /** Of a stored food, as it was entered. */
   amount?: string;
@@ -62,30 +62,32 @@ const newestOfEach = (foods: FoodRecord[]) =>
 /** The lightest first. Of foods with the same stored title and calories, the one added last stays. */
 export function buildHungerIdeas(remaining: number, foods: FoodRecord[], t: Translate): HungerIdea[] {
   const ideas = new Map<string, HungerIdea>();
-  const add = (storedTitle: string, idea: Omit<HungerIdea, 'isDrink' | 'fits'>, category?: FoodCategory) => {
-    if (idea.calories <= 0 || !idea.title) return;
+  const add = (storedTitle: string, idea: Omit<HungerIdea, 'title' | 'isDrink' | 'fits'>, category?: FoodCategory) => {
+    const title = idea.titleKey ? t(idea.titleKey) : storedTitle.trim();
+    if (idea.calories <= 0 || !title) return;
     ideas.set(`${comparableTitle(storedTitle)}|${idea.calories}`, {
       ...idea,
+      title,
       isDrink: category === 'icecek' || idea.menuSection === 'drinks',
       fits: idea.calories <= remaining,
     });
   };
 
   for (const { title, categoryKey, ...item } of HUNGRY_MENU_ITEMS) {
-    const texts = { title: t(`hungry.foods.${item.id}`), category: t(FOOD_CATEGORY_LABEL_KEYS[categoryKey]) };
+    const texts = { titleKey: `hungry.foods.${item.id}`, category: t(FOOD_CATEGORY_LABEL_KEYS[categoryKey]) };
     add(title, { ...item, ...texts }, categoryKey);
   }
   for (const food of ALISVERIS_OYUNU_GIDA_HAVUZU) {
     const { id, ad, kalori: calories, gorsel: emoji, kategori } = food;
-    const texts = { title: getPoolFoodTitle(food, t), category: t(FOOD_CATEGORY_LABEL_KEYS[kategori]) };
+    const texts = { titleKey: getPoolFoodKey(food), category: t(FOOD_CATEGORY_LABEL_KEYS[kategori]) };
     add(ad, { id, calories, emoji, menuSection: resolveMenuSectionKey(kategori, ad), ...texts }, kategori);
   }
   for (const { id, name, calories, amount, source } of newestOfEach(foods)) {
     add(name, {
       id: `food-record-${id}`,
-      title: translateStored(name.trim()),
+      titleKey: foodNameKey(id),
       calories: wholeKcal(calories),
-      amount: amount.startsWith(MENU_SECTION_PREFIX) || amount.endsWith(' kcal') ? undefined : translateStored(amount),
+      amount: amount.startsWith(MENU_SECTION_PREFIX) || amount.endsWith(' kcal') ? undefined : amount,
       emoji: '🍽️',
       category: t(source === 'member' ? 'hungry.categories.savedFood' : 'hungry.categories.foodPool'),
       menuSection: resolveStoredMenuSectionKey(amount) ?? resolveMenuSectionKey(undefined, name),

@@ -68,17 +68,16 @@ function Survey({ userId, stored, onSaved }: SurveyProps) {
 
   const numberField = (name: SurveyNumber, label: string, unitKey?: string) => {
     const error = answerError(form, name);
-    const isWhole = name === 'averageDailySteps'; // "6.000" and "6,000" are six thousand
     return (
       <TextField
         label={text(label)}
         value={form[name]}
-        inputMode={isWhole ? 'numeric' : 'decimal'}
+        inputMode={name === 'averageDailySteps' ? 'numeric' : 'decimal'}
         autoComplete="off"
-        maxLength={6}
+        maxLength={7}
         suffix={unitKey && t(unitKey)}
         error={error && t(error)}
-        onChange={(typed) => edit(name, typed.replace(isWhole ? /\D/g : /[^\d.,]/g, ''))}
+        onChange={(typed) => edit(name, typed)}
       />
     );
   };

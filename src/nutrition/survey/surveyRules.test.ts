@@ -16,8 +16,15 @@ test('the body’s measures go before the survey’s, and 0 hours stay 0', () =>
 
 test('answers are read with either decimal mark, rounded and bounded', () => {
   expect(
-    toPayload({ ...defaults, age: '40.6', weightKg: '72,5', weeklyExerciseDays: '9', sittingHours: '' }),
-  ).toMatchObject({ age: 41, weightKg: 72.5, weeklyExerciseDays: 7, sittingHours: 0 });
+    toPayload({
+      ...defaults,
+      age: '40.6',
+      weightKg: '72,5',
+      weeklyExerciseDays: '9',
+      sittingHours: '',
+      averageDailySteps: '8.500',
+    }),
+  ).toMatchObject({ averageDailySteps: 8500, age: 41, weightKg: 72.5, weeklyExerciseDays: 7, sittingHours: 0 });
 });
 
 test.each([
@@ -28,6 +35,7 @@ test.each([
   { heightCm: '1.2.3' },
   { weightKg: '.' },
   { weightKg: '1000' },
+  { averageDailySteps: '12.5' },
 ])('%o gives no estimate', (answer) => {
   expect(toPayload({ ...defaults, ...answer })).toBeNull();
 });

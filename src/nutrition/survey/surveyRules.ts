@@ -1,7 +1,7 @@
 import { formatNumber } from '../../core/i18n/format.ts';
 import type { BodyMetricsState } from '../../core/records/body/bodyMetrics.ts';
 import { type CalorieGoalSurvey, estimateDetailedCalorieGoal } from '../../core/records/nutrition/calorieGoalRules.ts';
-import { clamp, parseDecimal } from '../../shared/numbers.ts';
+import { clamp, parseDecimal, parseWhole } from '../../shared/numbers.ts';
 
 export type SurveyPayload = Omit<CalorieGoalSurvey, 'userId' | 'updatedAt'>;
 export type SurveyChoice = 'sex' | 'goalMode' | 'occupationActivity';
@@ -39,6 +39,16 @@ export const formFromSurvey = (
   averageDailySteps: write(survey?.averageDailySteps || 6000),
 });
 
+const NUMBERS: SurveyNumber[] = [
+  'age',
+  'heightCm',
+  'weightKg',
+  'workHoursPerDay',
+  'sittingHours',
+  'weeklyExerciseDays',
+  'averageDailySteps',
+];
+
 /** The answers that an estimate needs, and what they can be. A height in metres would halve the goal. */
 const REQUIRED: Partial<Record<SurveyNumber, [least: number, most: number]>> = {
   age: [1, 120],
@@ -46,18 +56,22 @@ const REQUIRED: Partial<Record<SurveyNumber, [least: number, most: number]>> = {
   weightKg: [10, 400],
 };
 
-/** The key of what is wrong with a required answer: it is missing or cannot be right. */
+const read = (form: CalorieSurveyForm, name: SurveyNumber) =>
+  name === 'averageDailySteps' ? parseWhole(form[name]) : parseDecimal(form[name]);
+
+/** The key of what is wrong with an answer: it is missing or cannot be right. */
 export function answerError(form: CalorieSurveyForm, name: SurveyNumber): string | undefined {
   const range = REQUIRED[name];
-  const value = parseDecimal(form[name]);
-  if (!range || (value && clamp(value, ...range) === value)) return undefined;
+  const value = read(form, name);
+  if (!range) return value === null && form[name].trim() ? 'app.form.wholeNumber' : undefined;
+  if (value && clamp(value, ...range) === value) return undefined;
   return value ? 'app.form.implausible' : 'app.form.required';
 }
 
-/** Null without a plausible age, height and weight. */
+/** Null while an answer is wrong. */
 export function toPayload(form: CalorieSurveyForm): SurveyPayload | null {
-  if ((Object.keys(REQUIRED) as SurveyNumber[]).some((name) => answerError(form, name))) return null;
-  const number = (name: SurveyNumber) => parseDecimal(form[name]) ?? 0;
+  if (NUMBERS.some((name) => answerError(form, name))) return null;
+  const number = (name: SurveyNumber) => read(form, name) ?? 0;
   const count = (name: SurveyNumber, most = Infinity) => clamp(Math.round(number(name)), 0, most);
   return {
     ...form,

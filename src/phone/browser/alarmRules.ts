@@ -28,7 +28,7 @@ export interface Alarm {
   enabled: boolean;
   userInfo?: Record<string, string>; // only a scheduled notice has it
   silent?: boolean;
-  language?: string; // for the time in a late notice: the service worker knows no other
+  language?: string; // that of the title and the message
   ringingSince?: number;
 }
 export type AlarmTable = Map<string, Alarm>;
@@ -38,10 +38,11 @@ export const isMedicine = (alarm: Alarm) => alarm.channelId === MEDICINE_CHANNEL
 /** Late ones are read with their time and never spoken: "take it now" would be wrong by then. */
 export const isOnTime = (alarm: Alarm, now: number) => now - alarm.at <= ON_TIME_MS;
 
-export function wordsOf(alarm: Alarm, now: number, text = alarm.message): string {
-  if (isOnTime(alarm, now)) return text;
-  const time = new Date(alarm.at).toLocaleTimeString(alarm.language || 'en', { hour: '2-digit', minute: '2-digit' });
-  return `${time} · ${text}`;
+/** The time stands in the alarm's own language: at a start the app's is not loaded yet. */
+export function wordsOf(alarm: Alarm, now: number): string {
+  if (isOnTime(alarm, now)) return alarm.message;
+  const locale = `${alarm.language || 'en'}-u-nu-latn-hc-h23`; // as everywhere in the app
+  return `${new Date(alarm.at).toLocaleTimeString(locale, { timeStyle: 'short' })} · ${alarm.message}`;
 }
 
 /** Medicines and water. The text of a summary is composed when it is due, which only a page can do. */

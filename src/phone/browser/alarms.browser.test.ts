@@ -1,3 +1,4 @@
+import i18next from 'i18next';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MEDICINE_CHANNEL } from './alarmRules.ts';
 import { openTable } from './database.ts';
@@ -81,26 +82,27 @@ test('a medicine planned for months ahead is one write, and each dose rings on i
 });
 
 test('what fell due while the app was closed is caught up in silence, even when the start plans it anew', async () => {
+  i18next.language = 'en';
   const planned = [
-    plan('1', MORNING + HOUR),
-    plan('2', MORNING + 2 * HOUR),
+    plan('1', MORNING + 5 * HOUR),
     medicationVoiceAlarm.scheduleWithNotification?.('41000', 'Drink', MORNING + HOUR, 'Velmora', 'velmora-voice'),
   ];
+  i18next.language = 'tr';
+  planned.push(plan('2', MORNING + 6 * HOUR, 'ilaç'));
+  i18next.language = 'en'; // as at each start, until the chosen language is there
   await settle();
   await Promise.all(planned);
-  vi.setSystemTime(MORNING + 3 * HOUR);
+  vi.setSystemTime(MORNING + 7 * HOUR);
   void medicationVoiceAlarm.cancel?.('41000');
   void medicationVoiceAlarm.scheduleWithNotification?.(
     '41000',
     'Drink',
-    MORNING + 4 * HOUR,
+    MORNING + 8 * HOUR,
     'Velmora',
     'velmora-voice',
   );
   await openTab();
-  const time = (hour: number) =>
-    new Date(2026, 4, 12, hour).toLocaleTimeString('en', { hour: '2-digit', minute: '2-digit' });
-  expect(shown.sort()).toEqual([`${time(9)} · Drink`, `${time(9)} · pill 1`, `${time(10)} · pill 2`].sort());
+  expect(shown.sort()).toEqual(['14:00 · ilaç', '13:00 · pill 1', '09:00 · Drink'].sort());
   expect(heard).toEqual([]);
   await pass(HOUR);
   expect(shown.at(-1)).toBe('Drink');

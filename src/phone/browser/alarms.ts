@@ -99,7 +99,7 @@ async function ring(alarm: Alarm): Promise<void> {
 async function tell(alarm: Alarm, composed: string | null): Promise<void> {
   const { channelId, title, userInfo } = alarm;
   const now = Date.now();
-  const message = wordsOf({ ...alarm, language: i18next.language }, now, composed ?? alarm.message);
+  const message = wordsOf(composed ? { ...alarm, message: composed, language: i18next.language } : alarm, now);
   try {
     await showNotice({ channelId, title, message, userInfo }, alarm);
   } catch (error) {

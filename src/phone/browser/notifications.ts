@@ -22,8 +22,10 @@ function loadAlarms() {
 
 const change = (apply: (table: Map<string, Alarm>) => void) =>
   loadAlarms().then(({ changeAlarms }) => changeAlarms(apply));
-const plan = (alarm: Omit<Alarm, 'enabled'>) =>
-  change((table) => table.set(alarm.id, { ...alarm, enabled: true, language: i18next.language }));
+const plan = (alarm: Omit<Alarm, 'enabled' | 'language'>) => {
+  const planned = { ...alarm, enabled: true, language: i18next.language }; // by now: the table may come after a switch
+  return change((table) => table.set(alarm.id, planned));
+};
 const cancel = (id: string) => change((table) => table.delete(id));
 
 let handling: { remove(): void } | undefined;

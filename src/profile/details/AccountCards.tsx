@@ -3,7 +3,6 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { APP_CONFIG } from '../../core/config/config.ts';
 import { formatNumber } from '../../core/i18n/format.ts';
-import { translateStored } from '../../core/i18n/storedTexts.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { getLocalProfile, refreshProfile } from '../../core/records/account/profile.ts';
 import { BODY_METRICS, getBodyMetrics } from '../../core/records/body/bodyMetrics.ts';
@@ -62,7 +61,7 @@ export function UserCard({ status: { user, data } }: { status: ReturnType<typeof
   return (
     <HeroCard
       picture={avatarEmoji}
-      headline={<bdi translate="no">{translateStored(memberName(user))}</bdi>}
+      headline={<bdi translate="no">{memberName(user)}</bdi>}
       text={<p translate="no">{getLocalizedCountryName(country, i18n.language)}</p>}
     >
       <div>

@@ -1,13 +1,10 @@
 import { useTranslation } from 'react-i18next';
 import { formatDateTime, formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
-import { translateStored } from '../../core/i18n/storedTexts.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { DAY_STEPS_KEYS } from '../../core/records/daily/healthMetrics.ts';
 import { SLEEP_RECORDS } from '../../core/records/sleep/sleep.ts';
-import { getLocalizedNonWaterBeverageTitle, NON_WATER_BEVERAGES } from '../../habits/water/beverageCatalogue.ts';
 import { getLocalizedHungryFoodTitle } from '../../nutrition/foodTitles.ts';
 import { phone } from '../../phone/index.ts';
-import { isSameTitle } from '../../shared/titles.ts';
 import { formatScore } from '../../sleep/sleepFormat.ts';
 import { LinkButton } from '../../ui/forms/LinkButton.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
@@ -88,16 +85,16 @@ function CaloriesStat({ day }: { day: Overview['food'] }) {
     target: t('profileDetail.metrics.calorieTarget', { value: formatNumber(day.target) }),
     lines: [t(day.foods.length > 0 ? 'profileScreen.calorieSourcesTitle' : 'profileScreen.calorieSourcesEmpty')],
   };
-  const titleOf = (title: string) => {
-    const drink = NON_WATER_BEVERAGES.find((known) => isSameTitle(known.title, title));
-    return drink ? getLocalizedNonWaterBeverageTitle(drink, t) : translateStored(getLocalizedHungryFoodTitle(title, t));
-  };
   return (
     <ProgressStat label={t('profileScreen.dailyCalories')} color="var(--heart)" {...figure}>
       {day.foods.length > 0 && (
         <ValueRows>
-          {day.foods.map(({ id, title, calories }) => (
-            <ValueRow key={id} label={<bdi translate="no">{titleOf(title)}</bdi>} value={formatKcal(calories)} />
+          {day.foods.map((food) => (
+            <ValueRow
+              key={food.id}
+              label={<bdi translate="no">{getLocalizedHungryFoodTitle(food, t)}</bdi>}
+              value={formatKcal(food.calories)}
+            />
           ))}
         </ValueRows>
       )}

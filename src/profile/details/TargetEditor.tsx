@@ -2,8 +2,8 @@ import { mdiClipboardTextOutline } from '@mdi/js';
 import { startTransition, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatNumber } from '../../core/i18n/format.ts';
-import { translateStored } from '../../core/i18n/storedTexts.ts';
 import type { CalorieGoalSetting } from '../../core/records/nutrition/calorieGoalRules.ts';
+import { explanationKey } from '../../core/records/nutrition/calorieGoalRules.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { isDemoId } from '../../shared/demoUser.ts';
@@ -80,7 +80,7 @@ export function TargetEditor({ userId, goal, onSaved }: TargetEditorProps) {
               {t(goal.source === 'recommended' ? 'app.profile.recommended' : 'app.profile.detailedRecommendation')}
             </Badge>
           </p>
-          <p>{goal.explanation ? translateStored(goal.explanation) : t('app.stored.goal.balanced')}</p>
+          <p>{t(explanationKey(goal.explanation))}</p>
         </div>
       )}
       <RaisedButton

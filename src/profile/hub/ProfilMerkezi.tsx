@@ -2,11 +2,11 @@ import { mdiChevronRight, mdiLogout } from '@mdi/js';
 import { clsx } from 'clsx';
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
-import { translateStored } from '../../core/i18n/storedTexts.ts';
 import { navigateTo, useAppNavigation } from '../../core/navigation/routes.ts';
 import { getLocalProfile } from '../../core/records/account/profile.ts';
 import { logErrors } from '../../shared/async.ts';
 import { getLocalizedCountryName } from '../../shared/countries.ts';
+import { isDemoId } from '../../shared/demoUser.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
@@ -71,6 +71,7 @@ export default function ProfilMerkezi() {
   const { user, data } = status;
   if (!user || !data) return <PendingState page of={status} />;
   const { avatarEmoji = '🏃', country = 'Turkiye' } = data;
+  const name = isDemoId(user.id) ? t('profileScreen.demoUser') : user.name.trim();
 
   return (
     <ScreenBody>
@@ -84,7 +85,7 @@ export default function ProfilMerkezi() {
             </button>
           }
           picture={avatarEmoji}
-          headline={<bdi translate="no">{translateStored(user.name.trim()) || t('profileHub.defaultMember')}</bdi>}
+          headline={<bdi translate="no">{name || t('profileHub.defaultMember')}</bdi>}
           text={
             <p translate="no" className={css.line}>
               {user.email || getLocalizedCountryName(country, i18n.language)}

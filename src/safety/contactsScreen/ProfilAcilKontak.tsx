@@ -14,7 +14,7 @@ import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { hasCountryCode } from '../emergency/contactRules.ts';
 import { hasCallingModule } from '../emergency/permissions.ts';
 import { LimitsCard } from '../LimitsCard.tsx';
-import { hasNumber, isMalformed } from './contactsForm.ts';
+import { hasNumber, isCountdownMalformed, isMalformed } from './contactsForm.ts';
 import css from './ProfilAcilKontak.module.css';
 import { useContactsForm } from './useContactsForm.ts';
 
@@ -37,7 +37,8 @@ export default function ProfilAcilKontak() {
             hint={t('app.safety.countdownHint')}
             placeholder={t('emergencyContacts.countdownPlaceholder')}
             inputMode="numeric"
-            maxLength={5}
+            maxLength={6}
+            error={isCountdownMalformed(form) && t('app.form.wholeNumber')}
             value={form.countdownText}
             onChange={(countdownText) => contacts.edit(() => ({ countdownText }))}
           />

@@ -3,7 +3,7 @@ import {
   type EmergencyContact,
   MIN_COUNTDOWN_SECONDS,
 } from '../../core/records/safety/emergencyRules.ts';
-import { parseDecimal } from '../../shared/numbers.ts';
+import { parseWhole } from '../../shared/numbers.ts';
 import { isWellFormedPhone, type ResolvedSettings } from '../emergency/contactRules.ts';
 
 /** The settings as they are typed. */
@@ -20,8 +20,12 @@ export const toForm = ({ countdownSeconds, ...rest }: ResolvedSettings): Contact
 
 export const toSettings = ({ countdownText, ...rest }: ContactsForm): ResolvedSettings => ({
   ...rest,
-  countdownSeconds: Math.max(MIN_COUNTDOWN_SECONDS, parseDecimal(countdownText) || DEFAULT_COUNTDOWN_SECONDS),
+  countdownSeconds: Math.max(MIN_COUNTDOWN_SECONDS, parseWhole(countdownText) || DEFAULT_COUNTDOWN_SECONDS),
 });
+
+/** Left empty, it is the usual one. */
+export const isCountdownMalformed = ({ countdownText }: ContactsForm) =>
+  countdownText.trim() !== '' && parseWhole(countdownText) === null;
 
 export const hasNumber = (contact: EmergencyContact) => contact.phone.trim() !== '';
 

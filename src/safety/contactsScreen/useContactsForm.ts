@@ -14,7 +14,7 @@ import {
   saveAcilDurumAyarlari,
 } from '../emergency/settings.ts';
 import { requestEmergencyPermissions } from '../safety.ts';
-import { type ContactsForm, hasNumber, isMalformed, toForm, toSettings } from './contactsForm.ts';
+import { type ContactsForm, hasNumber, isCountdownMalformed, isMalformed, toForm, toSettings } from './contactsForm.ts';
 
 /** The form follows the stored settings until the first edit; from then on no reload replaces it. */
 export function useContactsForm(onSaved: () => void) {
@@ -74,8 +74,12 @@ export function useContactsForm(onSaved: () => void) {
       return phone.dialogs.alert(t('emergencyContacts.numberRequiredTitle'), t('app.safety.numberRequired'));
     }
     setShowsErrors(true);
-    if (form.contacts.some(isMalformed)) {
-      await phone.dialogs.alert(t('common.error'), t('app.safety.malformedNumber'));
+    const isPhoneWrong = form.contacts.some(isMalformed);
+    if (isPhoneWrong || isCountdownMalformed(form)) {
+      await phone.dialogs.alert(
+        t('common.error'),
+        t(isPhoneWrong ? 'app.safety.malformedNumber' : 'app.form.wholeNumber'),
+      );
       return element.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
     }
     const saved = await logErrors('Acil kontak yerel profil kaydi basarisiz', saveAcilDurumAyarlari(toSettings(form)));

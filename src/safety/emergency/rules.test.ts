@@ -90,8 +90,8 @@ test.each([
   ['abc', 120],
   ['0', 120],
   ['10', 15],
-  ['90,5', 91],
   ['600', 600],
+  ['1.200', 1200],
 ])('a countdown typed as "%s" lasts %i s', (countdownText, seconds) => {
   expect(normalizeSettings(toSettings({ contacts: [], countdownText, speakerOnCall: true }))).toMatchObject({
     countdownSeconds: seconds,

@@ -19,9 +19,10 @@ import { inTime } from '../../core/sync/remote.ts';
 import { syncPendingIfConfigured } from '../../core/sync/syncQueue.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
+import { isDemoId } from '../../shared/demoUser.ts';
 
-export const memberName = ({ name }: Pick<UserInfo, 'name'>) =>
-  name.trim() || i18n.t('profileScreen.defaultMemberName');
+export const memberName = ({ id, name }: Pick<UserInfo, 'id' | 'name'>) =>
+  isDemoId(id) ? i18n.t('profileScreen.demoUser') : name.trim() || i18n.t('profileScreen.defaultMemberName');
 
 const identityOf = async (user: UserInfo): Promise<FriendInviteIdentity> => ({
   userId: user.id,

@@ -9,6 +9,7 @@ import { phone } from '../../phone/index.ts';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { useDraft } from '../../ui/hooks/useDraft.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { withPicked } from './weightRules.ts';
 import { readBodyMetrics, resetStart, saveMeasurement } from './weightService.ts';
 
 export type BodyFields = Partial<Omit<BodyMetricsState, 'history'>>;
@@ -27,7 +28,7 @@ export function useBodyGoal() {
   const [hasConfetti, setConfetti] = useState(false);
   const { run } = useBusy();
   const { data, user } = status;
-  const state = useMemo(() => data && { ...data, ...picked }, [data, picked]);
+  const state = useMemo(() => data && withPicked(data, picked), [data, picked]);
 
   const tell = (title: string, body: string) => void phone.dialogs.alert(t(title), t(body));
 

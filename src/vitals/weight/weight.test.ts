@@ -13,6 +13,7 @@ import {
   parseWeightParts,
   progressPercent,
   targetReached,
+  withPicked,
 } from './weightRules.ts';
 import { readBodyMetrics, resetStart, saveMeasurement } from './weightService.ts';
 import { buildChartPoints, buildPeriodStatsSummary, buildProjectionSummary } from './weightTrend.ts';
@@ -102,6 +103,19 @@ test.each([
   phone.store = memoryStore();
   const state = { heightCm: '170', currentWeight: current, startWeight: start, targetWeight: target };
   expect(await saveMeasurement('0', { ...state, history: weighings([62]) })).toEqual(verdict);
+});
+
+test.each([
+  { why: 'a first weighing', stored: '70', last: [], picked: { currentWeight: '85', targetWeight: '80' }, start: '85' },
+  { why: 'a target on the way there', stored: '70', last: [85], picked: { targetWeight: '80' }, start: '85' },
+  { why: 'a target after too much was lost', stored: '90', last: [75], picked: { targetWeight: '78' }, start: '75' },
+  { why: 'not a target further on', stored: '90', last: [85], picked: { targetWeight: '80' }, start: '90' },
+  { why: 'not a target that is reached', stored: '90', last: [82], picked: { currentWeight: '79' }, start: '90' },
+  { why: 'not a start that was picked', stored: '70', last: [], picked: { startWeight: '88' }, start: '88' },
+])('the goal starts at the present weight with $why', ({ stored, last, picked, start }) => {
+  const currentWeight = last.length > 0 ? String(last.at(-1)) : '70';
+  const state = normalizeState({ startWeight: stored, currentWeight, targetWeight: '80.5', history: weighings(last) });
+  expect(withPicked(state, picked)).toMatchObject({ startWeight: start });
 });
 
 test('the start weight is reset to a known current weight only', async () => {

@@ -40,6 +40,18 @@ export function figuresOf(state: BodyMetricsState): WeightGoal & { height: numbe
   return { height: toNumber(state.heightCm), current, target: toNumber(state.targetWeight), start };
 }
 
+/**
+ * The stored figures with those that the user has picked. A first weighing begins the goal, and so does a new target that
+ * the way from the start weight would have passed already: both start at the present weight, unless a start was picked.
+ */
+export function withPicked(stored: BodyMetricsState, picked: Partial<BodyMetricsState> = {}): BodyMetricsState {
+  const state = { ...stored, ...picked };
+  const { start, current, target } = figuresOf(state);
+  const isPassed = target !== figuresOf(stored).target && (target - start) * (current - target) > 0;
+  const isNewGoal = stored.history.length === 0 || isPassed;
+  return isNewGoal && !picked.startWeight ? { ...state, startWeight: state.currentWeight } : state;
+}
+
 /** With one decimal; 0 when the weight or the height is unset. */
 export const calculateBmi = (weight: number, heightCm: number) => Number(hesaplaBMI(weight, heightCm));
 

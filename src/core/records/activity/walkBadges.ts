@@ -1,5 +1,7 @@
 interface WalkBadge {
   id: string;
+  /** Of its name in the interface language. With "Hint" after it, of what it is earned for. */
+  titleKey: string;
   title: string;
   subtitle: string;
   minKm: number;
@@ -34,6 +36,7 @@ const BADGES = [
 export const buildWalkBadges = (goalKm: number): WalkBadge[] =>
   BADGES.map(({ id, km, share, ...badge }) => ({
     id: `badge-${id}`,
+    titleKey: `app.stored.badges.${id}`,
     ...badge,
     minKm: Math.round(Math.max(km, goalKm * share) * 100) / 100,
   }));

@@ -53,7 +53,6 @@ export const dayOfWalk = (walk: WalkHistoryEntry) => getRecordDay(walk, timeOf(w
 export const WALK_HISTORY = declareRowList<WalkHistoryEntry>({
   ...longList<WalkHistoryEntry>('VE_WALK_HISTORY'),
   cap: 400,
-  isDated: true,
   earlier: {
     ...longList<WalkHistoryEntry>('VE_EARLIER_WALKS'),
     shorten: ({ heartSamples: _, ...walk }) => walk,

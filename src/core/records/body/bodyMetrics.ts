@@ -1,16 +1,9 @@
 import { type Dated, getBusinessDayKey } from '../../day/businessDay.ts';
-import { getCurrentUser, resolveLocalStorageUserId } from '../../session/session.ts';
-import { changeValues } from '../../store/json.ts';
+import { resolveLocalStorageUserId } from '../../session/session.ts';
 import { endpoint, inTime } from '../../sync/remote.ts';
-import { atClockCorrection, newestFirst, sendingAs } from '../../sync/rowList.ts';
+import { newestFirst, sendingAs } from '../../sync/rowList.ts';
 import type { NewOperation } from '../../sync/syncQueue.ts';
-import {
-  declareUserRecord,
-  readUserRecord,
-  recordSlot,
-  refreshUserRecord,
-  saveUserRecord,
-} from '../../sync/userRecord.ts';
+import { declareUserRecord, readUserRecord, refreshUserRecord, saveUserRecord } from '../../sync/userRecord.ts';
 
 export interface Weighing extends Dated {
   recordedAt: string;
@@ -107,17 +100,6 @@ export const BODY_METRICS = declareUserRecord<BodyMetricsState>({
       .map(({ recordedAt, weight }) => snapshotOf({ ...state, currentWeight: String(weight) }, userId, recordedAt)),
     BODY_METRICS.sending(state, userId),
   ],
-});
-
-// Or the last weighing would stay the one of a clock that ran ahead.
-atClockCorrection(async (from) => {
-  const recordedAt = new Date().toISOString();
-  const mend = (point: Weighing) =>
-    Date.parse(point.recordedAt) >= from ? { ...point, recordedAt, dayKey: getBusinessDayKey() } : point;
-  const { id } = await getCurrentUser();
-  await changeValues<[BodyMetricsState | null]>([recordSlot(BODY_METRICS, id)], (state) => [
-    state && { ...state, history: mergeBodyMetricsHistory(state.history.map(mend), []) },
-  ]);
 });
 
 /** The figures as the phone has them, without asking the backend. */

@@ -2,7 +2,6 @@ import { isSameBusinessDay } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, longList, readSlot } from '../../store/json.ts';
 import { isOwn, ownRows } from '../../store/owners.ts';
-import { atClockCorrection } from '../../sync/rowList.ts';
 import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from '../../sync/syncQueue.ts';
 import {
   fetchHealthMetricSnapshots,
@@ -11,7 +10,6 @@ import {
   toSnapshot,
   withSnapshot,
 } from '../daily/healthMetrics.ts';
-import { CLOCK_TOLERANCE_MS } from '../daily/readingRules.ts';
 
 export interface HeartRateReading {
   /** Epoch ms. */
@@ -25,6 +23,7 @@ type Row = HeartRateReading & { userId: string };
 
 const WEEK_HOURS = 7 * 24;
 const SAME_READING_WITHIN_MS = 5 * 60_000;
+const CLOCK_TOLERANCE_MS = 5 * 60_000;
 const CAP = 2000;
 
 /** The single readings of the last 7 days, oldest first. `HEALTH_METRICS` sends them, but keeps only today's. */
@@ -46,9 +45,6 @@ const snapshotOf = ({ userId, time, bpm, source }: Row) =>
     source,
     recordedAt: new Date(time).toISOString(),
   });
-
-// The backend gives them back with the time of their arrival.
-atClockCorrection((from) => changeValues<[Row[]]>([HEART_RATES], (rows) => [rows.filter(({ time }) => time < from)]));
 
 export const isValidHeartBpm = (bpm: number) => bpm >= 25 && bpm <= 240;
 

@@ -160,7 +160,7 @@ describe('when the day changes', () => {
     ]);
   });
 
-  test('a pulse of a clock that ran ahead neither hides today’s nor counts on the day that comes', async () => {
+  test('a pulse of a day to come does not hide today’s', async () => {
     const pulse = (bpm: number) => saveHeartRates('7', [{ time: Date.now(), bpm, source: 'phone_camera' }]);
     at(29, 12); // a day ahead
     await pulse(150);
@@ -170,39 +170,28 @@ describe('when the day changes', () => {
     await pulse(70);
     expect(await getHeartRateOfToday('7')).toBe(70);
     at(29, 18);
-    expect(await getHeartRateOfToday('7')).toBe(0);
+    expect(await getHeartRateOfToday('7')).toBe(150);
   });
 
-  test('what a clock that ran ahead has counted counts today, and not on the day that comes', async () => {
-    at(25, 9);
-    await changeWaterGlasses('7', 2);
-    await save({ value: 3000 });
-    at(26, 10); // a day ahead
-    await changeWaterGlasses('7', 5);
-    await save({ value: 4000 });
-    await save({ metric: 'heart_rate', value: 70 });
-    at(25, 18);
-    expect([await getLocalWaterGlasses('7'), await getDaySteps('7')]).toEqual([7, 7000]);
-    at(26, 8);
-    expect([await getLocalWaterGlasses('7'), await getDaySteps('7')]).toEqual([0, 0]);
-    await changeWaterGlasses('7', 1);
-    expect((await getDailyMetricTrend('7', 'water', 2)).map(({ value }) => value)).toEqual([7, 1]);
-    const days = (await getSyncQueue()).map(({ payload }) => [payload.metric, payload.dayKey, payload.value]);
-    expect(days.filter(([metric]) => metric === 'water')).toEqual([
-      ['water', '2026-03-26', 1],
-      ['water', '2026-03-25', 7],
-    ]);
-  });
-
-  test('a clock that lags for a while takes nothing away from the real day', async () => {
-    at(24, 21);
-    await changeWaterGlasses('7', 4);
-    at(25, 9);
-    await changeWaterGlasses('7', 3);
-    at(24, 10);
-    expect(await getLocalWaterGlasses('7')).toBe(4);
-    at(25, 11);
-    expect(await getLocalWaterGlasses('7')).toBe(3);
+  test.each([
+    { days: 1, why: 'a day ahead' },
+    { days: 20, why: 'weeks ahead' },
+    { days: -1, why: 'a day behind' },
+    { days: -5, why: 'days behind, as after an empty battery' },
+  ])('under a clock that is $why everything counts on the day it shows, and the real day goes on', async ({ days }) => {
+    const drunk: Record<number, number> = {};
+    const drink = async (day: number, glasses: number) => {
+      at(day, 9 + (drunk[day] ?? 0));
+      expect(await changeWaterGlasses('7', glasses)).toEqual([drunk[day] ?? 0, (drunk[day] ?? 0) + glasses]);
+      drunk[day] = (drunk[day] ?? 0) + glasses;
+    };
+    for (let day = 1; day <= 10; day += 1) await drink(day, 1 + (day % 3));
+    await drink(10 + days, 4);
+    await drink(10, 2);
+    await drink(11, 1);
+    at(12, 8);
+    const trend = await getDailyMetricTrend('7', 'water', 12);
+    expect(trend.map(({ value }) => value)).toEqual(Array.from({ length: 12 }, (_, i) => drunk[i + 1] ?? 0));
   });
 
   test('a reading of yesterday that comes today changes yesterday only', async () => {

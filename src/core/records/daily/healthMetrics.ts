@@ -6,7 +6,6 @@ import { changeValues, createId, longList, readOptionalJSON } from '../../store/
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
 import {
   declareRowList,
-  fileAheadRowsToday,
   isOwn,
   newestFirst,
   type OwnedRow,
@@ -19,17 +18,13 @@ import { DAILY_ARCHIVES, type DailyArchive } from './dailyArchives.ts';
 import {
   type DailyWellnessSummary,
   getDailyWellnessSummaryStorageKey,
-  mergeDailyWellnessSummaryCache,
   normalizeDailyWellnessSummary,
   summarySlot,
   withPatch,
 } from './dailySummary.ts';
 import {
-  asOfToday,
-  COUNTED,
   closeDays,
   dayOf,
-  findAhead,
   HEART_RATE,
   hasClosingDay,
   isFigureOfDay,
@@ -157,42 +152,21 @@ export async function saveHealthMetricSnapshot(reading: NewReading): Promise<Hea
   return saved;
 }
 
-/**
- * Today's readings of all users. The archive takes over the figures of days that are over. What a clock that ran ahead
- * has dated on a day to come is counted today, or that day would begin with it.
- */
+/** Today's readings of all users. The archive takes over the figures of days that are over. */
 export const archiveStaleHealthMetrics = sharedAtOnce(async (): Promise<readonly HealthMetricSnapshot[]> => {
   const today = getBusinessDayKey();
-  const isOfToday = (row: HealthMetricSnapshot) => dayOf(row) === today;
-  const stored = await readRows(HEALTH_METRICS);
-  if (stored.every(isOfToday)) return stored;
-  if (!hasClosingDay(stored, today) && findAhead(stored).length === 0) return stored.filter(isOfToday);
+  let rows = await readRows(HEALTH_METRICS);
   try {
-    const [rows] = await changeValues<[HealthMetricSnapshot[], DailyArchive[], SyncOperation[]]>(
-      [HEALTH_METRICS, DAILY_ARCHIVES, SYNC_QUEUE],
-      (all, archives, queue) => {
-        const ahead = findAhead(all);
-        const real = ahead.length > 0 ? all.filter((row) => !ahead.includes(row)) : all;
-        const [others, days] = closeDays(real, archives);
-        if (ahead.length === 0) return [others, days, queue];
-        const isMoved = ({ id }: { id?: unknown }) => ahead.some((row) => row.id === id);
-        const counted = ahead.filter((row) => COUNTED.includes(row.metric) && isFigureOfDay(row));
-        const list = counted.reduceRight((known, row) => withSnapshot(known, asOfToday(row, known)), others);
-        // A pulse comes back from the backend, which files it at the time of its arrival.
-        const waiting = queue.filter(({ payload }) => payload.metric === HEART_RATE || !isMoved(payload));
-        return [list, days, withOperations(waiting, list.filter(isMoved).map(HEALTH_METRICS.sending))];
-      },
-    );
-    const ahead = findAhead(stored);
-    if (ahead.length > 0)
-      await fileAheadRowsToday(Math.min(...ahead.map((row) => Date.parse(row.recordedAt))) - 60_000);
-    // A summary of the day to come would give it these figures too.
-    for (const userId of new Set(ahead.map((row) => row.userId))) await mergeDailyWellnessSummaryCache(userId, {});
-    return rows.filter(isOfToday);
+    if (hasClosingDay(rows, today)) {
+      [rows] = await changeValues<[HealthMetricSnapshot[], DailyArchive[]]>(
+        [HEALTH_METRICS, DAILY_ARCHIVES],
+        closeDays,
+      );
+    }
   } catch (error) {
     console.warn('[HealthMetrics] not archived:', error);
-    return stored.filter(isOfToday);
   }
+  return rows.filter((row) => dayOf(row) === today);
 });
 
 async function findToday(userId: string, metric: string, matches: (row: HealthMetricSnapshot) => boolean) {

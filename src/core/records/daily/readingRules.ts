@@ -1,4 +1,3 @@
-import { countedApart, mergeGlasses, totalGlasses } from '../../../shared/glassCounts.ts';
 import { getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
 import { type DailyArchive, withArchive } from './dailyArchives.ts';
 import type { HealthMetricSnapshot } from './healthMetrics.ts';
@@ -21,10 +20,12 @@ export const isSameSeries = (a: HealthMetricSnapshot, b: HealthMetricSnapshot) =
 const timeOf = (row: HealthMetricSnapshot) => Date.parse(row.recordedAt);
 
 /**
- * Flying west or a corrected clock brings a day back that was over. So the readings of the last days that have any stay
- * in the list: a clock may have been wrong by a month.
+ * A flight west, or a clock that lags after an empty battery, brings a day back that was over. So the readings of the
+ * last days that have any stay in the list: for a month those that go on from what was counted, as no record repeats it.
  */
 const DAYS_KEPT = 2;
+const COUNTED_DAYS_KEPT = 31;
+const COUNTED = ['steps', 'water', 'distance_km'];
 
 /** Whether a day has ended whose readings the archive does not have yet. */
 const isClosing = (row: HealthMetricSnapshot, today: string) =>
@@ -48,9 +49,11 @@ export function closeDays(
       .map(dayOf)
       .filter((day) => day < today),
   );
-  const oldest = [...pastDays].sort().at(-DAYS_KEPT) ?? '';
+  const oldest = (days: number) => [...pastDays].sort().at(-days) ?? '';
+  const [recent, counted] = [oldest(DAYS_KEPT), oldest(COUNTED_DAYS_KEPT)];
   const staysFor = (row: HealthMetricSnapshot) =>
-    dayOf(row) >= today || (row.metric !== HEART_RATE && dayOf(row) >= oldest);
+    dayOf(row) >= today ||
+    (row.metric !== HEART_RATE && dayOf(row) >= (COUNTED.includes(row.metric) ? counted : recent));
   return [
     rows
       .filter((row) => staysFor(row) && !Number.isNaN(timeOf(row)))
@@ -63,44 +66,4 @@ export function closeDays(
         archives,
       ),
   ];
-}
-
-export const CLOCK_TOLERANCE_MS = 5 * 60_000;
-
-/**
- * The readings of days to come, made while the phone's clock ran ahead. Seen by a clock that lags, those of the real day
- * lie ahead too. But only a clock that leapt leaves a pause before them as long as they lie ahead.
- */
-export function findAhead(newestFirst: readonly HealthMetricSnapshot[], now = new Date()): HealthMetricSnapshot[] {
-  const today = getBusinessDayKey(now);
-  if (!newestFirst.some((row) => dayOf(row) > today)) return [];
-  const saved = newestFirst.filter((row) => row.metric !== HEART_RATE).reverse();
-  const lead = Math.max(...saved.map(timeOf)) - now.getTime();
-  if (!(lead > CLOCK_TOLERANCE_MS)) return [];
-  const isFirstDay = saved.every((row) => dayOf(row) > today);
-  const timeBefore = (i: number, time: number) =>
-    saved[i - 1] ? timeOf(saved[i - 1] as HealthMetricSnapshot) : isFirstDay ? 0 : time;
-  const isAhead = (row: HealthMetricSnapshot) => timeOf(row) > now.getTime();
-  const leap = saved.findIndex((row, i) => isAhead(row) && timeOf(row) - timeBefore(i, timeOf(row)) >= lead);
-  if (leap < 0) return [];
-  const pulses = newestFirst.filter((row) => row.metric === HEART_RATE);
-  return [...saved.slice(leap), ...pulses].filter((row) => isAhead(row) && dayOf(row) > today);
-}
-
-/** What is counted up during a day. The others follow from their own records. */
-export const COUNTED = ['steps', 'water', 'distance_km'];
-
-/** The reading as one of today, together with what its source had counted today before. */
-export function asOfToday(row: HealthMetricSnapshot, rows: HealthMetricSnapshot[], now = new Date()) {
-  const today = getBusinessDayKey(now);
-  const known = rows.find((other) => isSameSeries(other, row) && dayOf(other) === today);
-  const glasses = row.glasses && mergeGlasses(known?.glasses ?? {}, countedApart(row.glasses, dayOf(row)));
-  return {
-    ...row,
-    value: glasses ? totalGlasses(glasses) : (known?.value ?? 0) + row.value,
-    glasses,
-    dayKey: today,
-    recordedAt: now.toISOString(),
-    syncStatus: 'pending' as const,
-  };
 }

@@ -43,7 +43,7 @@ test('days leave the week and the month by themselves; what was ever earned stay
   expect(await getVelmoraScore('7')).toMatchObject({ today: 0, weekly: 0, monthly: 1, lifetime: 81 });
 });
 
-test('a day that comes back, by a flight or a corrected clock, goes on from its points', async () => {
+test('a day that comes back, by a flight or a corrected clock, goes on from its points, and so does the other', async () => {
   vi.stubEnv('TZ', 'Europe/Istanbul');
   vi.setSystemTime('2026-03-25T18:00Z');
   await award(50);
@@ -57,9 +57,9 @@ test('a day that comes back, by a flight or a corrected clock, goes on from its 
   vi.setSystemTime('2026-03-27T14:00Z'); // a day ahead
   await award(7);
   vi.setSystemTime('2026-03-26T16:00Z');
-  expect(await getVelmoraScore('7')).toMatchObject({ today: 17 });
+  expect(await getVelmoraScore('7')).toMatchObject({ today: 10 });
   vi.setSystemTime('2026-03-27T14:00Z');
-  expect(await getVelmoraScore('7')).toMatchObject({ today: 0, lifetime: 72 });
+  expect(await getVelmoraScore('7')).toMatchObject({ today: 7, lifetime: 72 });
   vi.unstubAllEnvs();
 });
 

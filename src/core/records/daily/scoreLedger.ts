@@ -60,14 +60,11 @@ const scoreSlot = (userId: string): Slot<ScoreState> => ({
   initial: {} as ScoreState, // normalised on read
 });
 
-/** A new day begins at zero. One that comes back goes on, with the points that a clock ahead of it has dated later. */
-function pointsOfDay({ dayKey: stored = '', today, lastDay, updatedAt = '' }: Partial<ScoreState>, dayKey: string) {
-  const before = lastDay?.dayKey === dayKey ? lastDay.today : 0;
-  const isAhead = stored > dayKey && Date.parse(updatedAt) > Date.now();
-  return isAhead
-    ? { today: before + toAmount(today) }
-    : { today: before, lastDay: { dayKey: stored, today: toAmount(today) } };
-}
+/** A new day begins at zero, and one that comes back goes on from its points. */
+const pointsOfDay = ({ dayKey: stored = '', today, lastDay }: Partial<ScoreState>, dayKey: string) => ({
+  today: lastDay?.dayKey === dayKey ? lastDay.today : 0,
+  lastDay: { dayKey: stored, today: toAmount(today) },
+});
 
 /** The state as it stands on the given day. The week and the month of a new one are recomputed. */
 export function normalizeScoreState(raw: Partial<ScoreState>, dayKey = getBusinessDayKey()): ScoreState {
@@ -200,11 +197,10 @@ export const applyVelmoraScore = (userId: string, award: ScoreAward): Promise<Sc
 function report(userId: string, award: ScoreAward, state: ScoreState): void {
   if (!hasConfiguredApiUrl()) return;
   const category = Object.keys(award.breakdown).find((name) => toAmount(award.breakdown[name]) > 0) ?? 'challenge';
-  const { dayKey, updatedAt, weekly, monthly, shared: lifetime, breakdown } = state;
+  const { dayKey, weekly, monthly, shared: lifetime, breakdown } = state;
   const body = {
     userId,
     dayKey,
-    updatedAt,
     category,
     points: toAmount(award.totalDelta),
     weekly,

@@ -1,9 +1,10 @@
 import { toAmount } from '../../../shared/numbers.ts';
 import { type Dated, getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
+import { i18n } from '../../i18n/i18n.ts';
 import { declareKey } from '../../store/declarations.ts';
-import { changeValues, longList, readJSON, readSlot, type Slot, updateJSON } from '../../store/json.ts';
+import { longList, readJSON, readSlot, type Slot, updateJSON } from '../../store/json.ts';
 import { everybodysRows } from '../../store/owners.ts';
-import { atClockCorrection, newestFirst } from '../../sync/rowList.ts';
+import { newestFirst } from '../../sync/rowList.ts';
 import { earnVelmoraScore } from '../daily/scoreLedger.ts';
 
 /** A task that administrators set for everybody. */
@@ -23,11 +24,6 @@ export interface DailyTaskCompletion extends Dated {
   userId: string;
   completedAt: string;
 }
-
-const completedNow = () => {
-  const now = new Date();
-  return { completedAt: now.toISOString(), dayKey: getBusinessDayKey(now) };
-};
 
 export const isCompletedToday = (one: DailyTaskCompletion) =>
   getRecordDay(one, one.completedAt) === getBusinessDayKey();
@@ -63,11 +59,11 @@ const COMPLETIONS = longList<DailyTaskCompletion>(
   declareKey({ key: 'VE_DAILY_TASK_COMPLETIONS', atAccountChange: everybodysRows }),
 );
 
-atClockCorrection((from) =>
-  changeValues<[DailyTaskCompletion[]]>([COMPLETIONS], (rows) => [
-    rows.map((row) => (Date.parse(row.completedAt) >= from ? { ...row, ...completedNow() } : row)),
-  ]),
-);
+/** A text of the task as it is shown: a built-in one in the interface language, until an administrator changes it. */
+export function taskText(task: DailyTask, field: 'title' | 'description'): string {
+  const builtIn = TASKS.initial.find(({ id }) => id === task.id);
+  return builtIn && builtIn[field] === task[field] ? i18n.t(`tasks.items.${builtIn.code}.${field}`) : task[field];
+}
 
 /** What a screen that lists the tasks watches. */
 export const DAILY_TASK_KEYS = [TASKS, COMPLETIONS];
@@ -120,7 +116,8 @@ export async function completeDailyTask(
   task: DailyTask,
   userId: string,
 ): Promise<{ alreadyCompleted: boolean; reward: number }> {
-  const completion = { taskId: task.id, userId, ...completedNow() };
+  const now = new Date();
+  const completion = { taskId: task.id, userId, completedAt: now.toISOString(), dayKey: getBusinessDayKey(now) };
   const isSame = (other: DailyTaskCompletion) =>
     other.taskId === task.id && other.userId === userId && isCompletedToday(other);
   let alreadyCompleted = false;

@@ -44,7 +44,6 @@ export const JUMP_SESSIONS = declareRowList<JumpSession>({
   key: 'VE_JUMP_SESSIONS',
   initial: [],
   cap: 500,
-  isDated: true,
   earlier: longList('VE_EARLIER_JUMPS'),
   time: timeOf,
   sending: sendingWhole('jump_session', 'create'),
@@ -97,8 +96,6 @@ export const FOOD_BASKET_SESSIONS: SentRowList<FoodBasketSession> = declareRowLi
   key: 'VE_FOOD_BASKET_SESSIONS',
   initial: [],
   cap: 800,
-  isDated: true,
-  recountToday: (userId) => recountFoodBasketToday(userId),
   earlier: longList('VE_EARLIER_FOOD_BASKETS'),
   time: timeOf,
   sending: sendingWhole('food_basket_session', 'create'),
@@ -178,27 +175,6 @@ function withCountedDays(summaries: FoodBasketDailySummary[], userId: string, ro
   });
   return withDays(summaries, days);
 }
-
-/** A day to come that has lost its rounds to today goes. */
-const recountFoodBasketToday = (userId: string) =>
-  changeValues<[FoodBasketSession[], FoodBasketDailySummary[]]>(
-    [FOOD_BASKET_SESSIONS, SUMMARIES],
-    (sessions, summaries) => {
-      const today = getBusinessDayKey();
-      const rounds = sessions.filter(isOwn(userId));
-      const isEmpty = (day: FoodBasketDailySummary) =>
-        isOwn(userId)(day) && day.dayKey > today && !rounds.some((round) => dayOfRound(round) === day.dayKey);
-      const ofToday = rounds.filter((round) => dayOfRound(round) === today);
-      return [
-        sessions,
-        withCountedDays(
-          summaries.filter((day) => !isEmpty(day)),
-          userId,
-          ofToday,
-        ),
-      ];
-    },
-  );
 
 export interface FoodBasketAnswer {
   score: number;

@@ -56,7 +56,6 @@ export const quizEndpoint = (action: string) => endpoint('SaglikliGidaQuiz', act
 export const QUIZ_SESSIONS = declareRowList<StoredQuiz>({
   ...longList<StoredQuiz>('saglikli_gida_quiz_oturumlar_v1'),
   cap: 300,
-  isDated: true,
   earlier: {
     ...longList<StoredQuiz>('VE_EARLIER_QUIZZES'),
     shorten: (quiz) => ({ ...quiz, soruIdListesi: [], cevaplar: [] }),

@@ -3,7 +3,7 @@ import { formatDate } from '../../i18n/format.ts';
 import { declareKey, declareUserKey } from '../../store/declarations.ts';
 import { createId, readOptionalJSON, updateJSON } from '../../store/json.ts';
 import { everybodysRows } from '../../store/owners.ts';
-import { atClockCorrection, isOwn, newestFirst } from '../../sync/rowList.ts';
+import { isOwn, newestFirst } from '../../sync/rowList.ts';
 
 /** A breathing exercise that was done to the end. */
 export interface BreathSession extends Dated {
@@ -45,22 +45,12 @@ const TARGET_DAYS = 15;
 
 const toRows = (stored: unknown) => (Array.isArray(stored) ? (stored as BreathSession[]) : []);
 
-atClockCorrection((from) =>
-  updateJSON<unknown>(SESSIONS, null, (stored) =>
-    toRows(stored).map((row) => (Date.parse(row.completedAt) >= from ? { ...row, ...completedNow() } : row)),
-  ),
-);
-
-function completedNow() {
-  const now = new Date();
-  return { completedAt: now.toISOString(), dayKey: getBusinessDayKey(now) };
-}
-
 /** Keeps the exercise, as completed now. It stays on the phone. */
 export async function saveBreathSession(
   session: Omit<BreathSession, 'id' | 'completedAt' | 'dayKey'>,
 ): Promise<BreathSession> {
-  const row = { ...session, id: createId('breath'), ...completedNow() };
+  const now = new Date();
+  const row = { ...session, id: createId('breath'), completedAt: now.toISOString(), dayKey: getBusinessDayKey(now) };
   await updateJSON<unknown>(SESSIONS, null, (stored) =>
     [row, ...toRows(stored)].filter(({ userId }) => userId).slice(0, MOST_SESSIONS),
   );

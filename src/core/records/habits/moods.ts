@@ -2,7 +2,6 @@ import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { longList } from '../../store/json.ts';
 import { fetchForUser, inTime } from '../../sync/remote.ts';
 import {
-  atClockCorrection,
   declareRowList,
   isOwn,
   mergeRemoteRows,
@@ -55,17 +54,6 @@ export async function ruhHaliKaydet(userId: string, moods: string | readonly str
     return false;
   }
 }
-
-// Today takes over the moods, and the day to come is emptied, on the backend too.
-atClockCorrection(async (from) => {
-  const today = getBusinessDayKey();
-  const rows = await readRows(MOOD_DAYS);
-  for (const { userId, day, moods } of rows.filter((row) => row.day > today && Date.parse(row.savedAt) >= from)) {
-    const now = new Date().toISOString();
-    await saveRow(MOOD_DAYS, toRow(userId, today, moods, now));
-    await saveRow(MOOD_DAYS, toRow(userId, day, [], now));
-  }
-});
 
 export async function getLocalMoodHistory(userId: string): Promise<MoodHistory> {
   const own = (await readRows(MOOD_DAYS)).filter((row) => isOwn(userId)(row) && row.moods.length > 0);

@@ -37,6 +37,8 @@ export interface MedicationRecord {
   weekday?: number;
   acTokDurumu: MealState;
   not: string;
+  /** What stood over it on the paper, such as "STOP". */
+  heading?: string;
   /** The user wants reminders. Whether there are any, `hatirlaticiPlani` tells. */
   aktifMi: boolean;
   bildirimIdleri: string[];
@@ -66,8 +68,6 @@ export interface MedicationReminderPlan {
   alarmTimes: number[];
   /** The dose that was called late when the plan was made. */
   lateDoseAt?: number;
-  /** In which the clock times were read. */
-  timeZone?: string;
   /** The last day for which alarms were made. */
   plannedThrough: string;
   aktifMi: boolean;

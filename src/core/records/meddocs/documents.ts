@@ -52,6 +52,10 @@ export const aktifBelgeKayitlariniGetir = async () =>
 export const belgeKaydiGetir = async (id: string | undefined) =>
   (await belgeKayitlariniGetir()).find((row) => row.id === id) ?? null;
 
+/** When the medicine rings next, in epoch ms; undefined for one without a reminder. */
+export const nextAlarmOf = ({ hatirlaticiPlani: plan }: MedicationRecord) =>
+  plan?.alarmTimes.find((at) => at > Date.now());
+
 /** The alarm ids of every user of this phone, who all share one alarm table. */
 export const getTakenAlarmIds = async () =>
   new Set((await readAll()).flatMap((row) => row.ilaclar ?? []).flatMap((ilac) => ilac.bildirimIdleri ?? []));

@@ -106,6 +106,15 @@ describe('without one for today the phone takes', () => {
     expect(await getCalorieGoal('1007')).toMatchObject({ value: 2136, surveyUpdatedAt: at(9) });
   });
 
+  test('for as long as the survey has not come, a recommendation that gives way to it', async () => {
+    expect(await getCalorieGoal('1007')).toMatchObject({ value: 2000 });
+    await saveBodyMetricsSnapshot('1007', { currentWeight: '70', heightCm: '175' });
+    expect(await getCalorieGoal('1007')).toMatchObject({ value: 1960 });
+    startBackend({ [FETCH]: { success: false }, 'survey?user_id': { success: true, data: SURVEY } });
+    expect(await getCalorieGoal('1007')).toMatchObject({ value: 2136 });
+    expect(await getCalorieBank()).toMatchObject({ dailyTarget: 2136 });
+  });
+
   test('a recommendation, from as much as it knows', async () => {
     startBackend({ [FETCH]: aRemoteGoal({ dayKey: '2026-03-27' }) });
     await saveBodyMetricsSnapshot('1007', { currentWeight: '70', heightCm: '175' });

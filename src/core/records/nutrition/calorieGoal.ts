@@ -16,7 +16,7 @@ import {
   timeAfter,
   writeCopies,
 } from '../../sync/userRecord.ts';
-import { getBodyMetrics, getCachedBodyMetrics } from '../body/bodyMetrics.ts';
+import { BODY_METRICS, getBodyMetrics, getCachedBodyMetrics } from '../body/bodyMetrics.ts';
 import { DAILY_ARCHIVES, type DailyArchive } from '../daily/dailyArchives.ts';
 import { type DailyWellnessSummary, summarySlot, withPatch } from '../daily/dailySummary.ts';
 import { CALORIE_BANK } from './calorieBank.ts';
@@ -69,6 +69,9 @@ export const CALORIE_GOAL_SURVEYS = declareUserRecord<CalorieGoalSurvey>({
     payload: { ...survey, userId },
   })),
 });
+
+/** What `getLocalCalorieGoal` reads, for a screen's `watch`. */
+export const CALORIE_GOAL_RECORDS = [CALORIE_GOALS, CALORIE_GOAL_SURVEYS, BODY_METRICS];
 
 // The demo user's goal is stored under further keys too, where some screens look for it.
 const writeDemoProfileCalorieGoal = (goal: CalorieGoalSetting) =>
@@ -166,11 +169,12 @@ async function refreshCalorieGoal(userId: string): Promise<void> {
   if (goal === remote && isOfToday(before)) phone.events.emit(CALORIE_GOAL_CHANGED_EVENT, goal);
 }
 
-/** What the app recommends: from the survey, else from the body's measures as far as the phone knows them. */
-async function buildRecommendedCalorieGoal(userId: string): Promise<CalorieGoalRecommendation> {
+/** What follows from the survey, else from the body's measures; null while the phone knows neither. */
+async function buildRecommendedCalorieGoal(userId: string): Promise<CalorieGoalRecommendation | null> {
   const [survey, body] = await Promise.all([getCachedCalorieGoalSurvey(userId), getCachedBodyMetrics(userId)]);
   if (survey) return { ...estimateDetailedCalorieGoal(survey), surveyUpdatedAt: survey.updatedAt };
-  return recommendFromBody(Number(body.currentWeight), Number(body.heightCm));
+  const weight = Number(body.currentWeight);
+  return weight > 0 ? recommendFromBody(weight, Number(body.heightCm)) : null;
 }
 
 /** A new phone asks the backend for survey and measures, or it would recommend another goal than the old one did. */
@@ -188,18 +192,23 @@ const recommended = (userId: string, recommendation: CalorieGoalRecommendation):
   syncStatus: 'pending',
 });
 
+/** A goal that was only recommended gives way to what is known by now: on a new phone the survey can come late. */
+function chooseGoal(userId: string, stored: CalorieGoalSetting | null, known: CalorieGoalRecommendation | null) {
+  const isBetter = known && stored?.source === 'recommended' && stored.value !== known.value;
+  return isOfToday(stored) && !isBetter ? stored : recommended(userId, known ?? recommendFromBody(0, 0));
+}
+
 const readGoal = (userId: string) =>
   isDemoId(userId) ? readDemoProfileCalorieGoal() : readUserRecord(CALORIE_GOALS, userId);
 
 /** The user's goal of today as the phone has it, else the one recommended. Asks no backend and stores nothing. */
 export async function getLocalCalorieGoal(userId: string): Promise<CalorieGoalSetting> {
   const id = await resolveLocalStorageUserId(null, userId);
-  const [known, recommendation] = await Promise.all([readGoal(id), buildRecommendedCalorieGoal(id)]);
-  return isOfToday(known) ? known : recommended(id, recommendation);
+  return chooseGoal(id, ...(await Promise.all([readGoal(id), buildRecommendedCalorieGoal(id)])));
 }
 
 /**
- * The user's goal of today: the one set, else the one recommended. The phone's is answered at once, and the backend
+ * The user's goal of today: the one set, else the one recommended. One that is set is returned at once, and the backend
  * asked behind it. Friends may be asked for as well; what is theirs is not stored here.
  */
 export async function getCalorieGoal(userId: string): Promise<CalorieGoalSetting> {
@@ -210,12 +219,10 @@ export async function getCalorieGoal(userId: string): Promise<CalorieGoalSetting
   }
   const known = await readGoal(id);
   const refreshed = refreshCalorieGoal(id).catch((error) => console.warn('[CalorieGoal] not refreshed:', error));
-  if (isOfToday(known)) return known;
+  if (isOfToday(known) && known.source !== 'recommended') return known;
   await inTime(Promise.all([refreshed, fetchBasisOfRecommendation(id)]));
-  const found = await readGoal(id);
-  if (isOfToday(found)) return found;
   const recommendation = await buildRecommendedCalorieGoal(id);
-  return persistCalorieGoalSetting(id, (stored) => (isOfToday(stored) ? stored : recommended(id, recommendation)));
+  return persistCalorieGoalSetting(id, (stored) => chooseGoal(id, stored, recommendation));
 }
 
 /** The user's answers as the phone has them, without asking the backend. */

@@ -100,6 +100,21 @@ export function preferredGoal(
 
 const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, Math.round(value)));
 
+/** As they are stored and sent. */
+const EXPLANATIONS = {
+  cautious: 'Boy ve kilonuza gore kilo kontrolune uygun daha temkinli bir hedef onerildi.',
+  deficit: 'Boy ve kilonuza gore hafif kalori acigi hedefleyen bir oneride bulunuldu.',
+  supportive: 'Boy ve kilonuza gore daha destekleyici bir enerji hedefi onerildi.',
+  balanced: 'Boy ve kilonuza gore dengeli gunluk hedef onerildi.',
+  byWeight: 'Kilonuza gore pratik bir gunluk kalori hedefi onerildi.',
+  standard: 'Profil verileri tamamlanana kadar varsayilan gunluk hedef kullaniliyor.',
+  detailed: 'Yas, cinsiyet, boy, kilo, meslek ve hareket duzeninize gore ayrintili hedef hesaplandi.',
+};
+
+/** The text that shows a stored explanation in the interface language. */
+export const explanationKey = (stored?: string) =>
+  `app.stored.goal.${Object.entries(EXPLANATIONS).find(([, text]) => text === stored)?.[0] ?? 'balanced'}`;
+
 const quickGoal = (value: number, explanation: string): CalorieGoalRecommendation => ({
   value: clamp(value, 1400, 3200),
   source: 'recommended',
@@ -111,22 +126,22 @@ const quickGoal = (value: number, explanation: string): CalorieGoalRecommendatio
 export function estimateQuickCalorieGoal(weightKg: number, heightCm: number): CalorieGoalRecommendation {
   const bmi = bodyMassIndex(weightKg, heightCm) ?? 0;
   if (bmi >= 27) {
-    return quickGoal(weightKg * 24, 'Boy ve kilonuza gore kilo kontrolune uygun daha temkinli bir hedef onerildi.');
+    return quickGoal(weightKg * 24, EXPLANATIONS.cautious);
   }
   if (bmi >= 25) {
-    return quickGoal(weightKg * 25, 'Boy ve kilonuza gore hafif kalori acigi hedefleyen bir oneride bulunuldu.');
+    return quickGoal(weightKg * 25, EXPLANATIONS.deficit);
   }
   if (bmi > 0 && bmi < 18.5) {
-    return quickGoal(weightKg * 32, 'Boy ve kilonuza gore daha destekleyici bir enerji hedefi onerildi.');
+    return quickGoal(weightKg * 32, EXPLANATIONS.supportive);
   }
-  return quickGoal(weightKg * 28, 'Boy ve kilonuza gore dengeli gunluk hedef onerildi.');
+  return quickGoal(weightKg * 28, EXPLANATIONS.balanced);
 }
 
 /** What can be recommended from as much as is known of the body; 0 is unknown. */
 export function recommendFromBody(weightKg: number, heightCm: number): CalorieGoalRecommendation {
   if (weightKg > 0 && heightCm > 0) return estimateQuickCalorieGoal(weightKg, heightCm);
-  if (weightKg > 0) return quickGoal(weightKg * 27, 'Kilonuza gore pratik bir gunluk kalori hedefi onerildi.');
-  return quickGoal(2000, 'Profil verileri tamamlanana kadar varsayilan gunluk hedef kullaniliyor.');
+  if (weightKg > 0) return quickGoal(weightKg * 27, EXPLANATIONS.byWeight);
+  return quickGoal(2000, EXPLANATIONS.standard);
 }
 
 const BY_SEX = {
@@ -167,6 +182,6 @@ export function estimateDetailedCalorieGoal(survey: CalorieGoalSurvey): CalorieG
     value: clamp(energy + BY_GOAL[survey.goalMode], least, 4200),
     source: 'detailed_recommendation',
     recommendationMode: 'detailed',
-    explanation: 'Yas, cinsiyet, boy, kilo, meslek ve hareket duzeninize gore ayrintili hedef hesaplandi.',
+    explanation: EXPLANATIONS.detailed,
   };
 }

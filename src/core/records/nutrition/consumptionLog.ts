@@ -31,6 +31,8 @@ export interface ConsumptionEntry extends OwnedRow {
   /** Drinks are "food" too; "water" is only the row that today's glasses make. */
   kind: 'food' | 'water';
   title: string;
+  /** The text of a built-in food or drink, which follows the interface language. What somebody typed has none. */
+  titleKey?: string;
   /** The portion, as shown beside the title. */
   amountLabel: string;
   /** kcal */
@@ -53,8 +55,6 @@ const dayOf = (entry: ConsumptionEntry) => getRecordDay(entry, entry.createdAt);
 export const CONSUMPTION_LOG = declareRowList<ConsumptionEntry>({
   ...longList<ConsumptionEntry>('VE_CONSUMPTION_LOG'),
   cap: 250,
-  isDated: true,
-  recountToday: (userId) => shareTodayCalories(userId),
   time: timeOf,
   sending: sendingWhole('consumption', 'save'),
 });
@@ -164,6 +164,7 @@ function toEntry(entry: Entry, userId: string): ConsumptionEntry {
     userId: text('userId') || userId,
     kind: entry.kind === 'water' ? 'water' : 'food',
     title: text('title'),
+    titleKey: text('titleKey') || undefined,
     amountLabel: text('amountLabel'),
     calories: count('calories'),
     waterGlasses: count('waterGlasses'),

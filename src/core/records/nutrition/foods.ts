@@ -80,6 +80,13 @@ const FOODS: Slot<FoodRecord[]> = {
   ],
 };
 
+/** The texts of their names. What a member or an administrator typed has none. */
+const NAME_KEYS = new Map([
+  ['food-1', 'app.stored.oatBar'],
+  ['food-2', 'app.stored.kefir'],
+]);
+export const foodNameKey = (id: string) => NAME_KEYS.get(id);
+
 const inOrder = (foods: FoodRecord[]) => newestFirst(foods, (food) => food.createdAt);
 
 /** The food as the backend's catalogue has it. */

@@ -35,7 +35,6 @@ const iso = (time: number) => new Date(time).toISOString();
 export const SLEEP_SESSIONS = declareRowList<SleepSession>({
   ...longList<SleepSession>('VE_SLEEP_SESSIONS'),
   cap: 180,
-  isDated: true,
   time: (night) => iso(night.startedAt || 0),
   sending: sendingAs('sleep_session', (night) => ({
     operation: 'create',

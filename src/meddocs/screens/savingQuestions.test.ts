@@ -1,0 +1,33 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { textsReady } from '../../core/i18n/i18n.ts';
+import { yeniIlacTaslagi } from '../../core/records/meddocs/documents.ts';
+import type { MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
+import { phone } from '../../phone/index.ts';
+import { memoryStore } from '../../phone/testing.ts';
+import { askBeforeRinging } from './savingQuestions.ts';
+
+const alert = vi.fn<typeof phone.dialogs.alert>();
+beforeEach(async () => {
+  await textsReady();
+  phone.store = memoryStore();
+  phone.dialogs = { alert: alert.mockReset() };
+});
+const save = (fields: Partial<MedicationRecord>) => askBeforeRinging({ ...yeniIlacTaslagi('belge'), ...fields });
+
+test.each([
+  { ilacAdi: 'METHOTREXATE 2,5 mg' },
+  { ilacAdi: 'Metotreksat', kullanimSikligi: 'Gun asiri' },
+  { ilacAdi: 'MTX' },
+  { ilacAdi: 'Bonemax', doz: '70' },
+  { ilacAdi: 'Devit 50.000 IU' },
+])('$ilacAdi rings more than once a week only after a question', async (fields) => {
+  expect(await save(fields)).toBeNull();
+  alert.mockImplementation(async (_title, _body, buttons) => buttons?.at(-1)?.onPress?.());
+  expect(await save(fields)).toEqual({});
+});
+
+test('nothing is asked of other medicines, nor when it is taken once a week', async () => {
+  for (const ilacAdi of ['Valtrex 500 mg', 'Parol', 'Maxitrol']) expect(await save({ ilacAdi })).toEqual({});
+  expect(await save({ ilacAdi: 'Trexan', kullanimSikligi: 'Haftalik' })).toEqual({});
+  expect(alert).not.toHaveBeenCalled();
+});
