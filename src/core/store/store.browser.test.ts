@@ -20,6 +20,7 @@ const WALKS: RowList<Walk> = {
   key: keyInTest('VE_WALK_HISTORY'),
   initial: [],
   cap: 400,
+  dated: null,
   sending: sendingAs('walk_history', (walk) => ({
     operation: 'create',
     dedupeKey: `walk_history:${walk.id}`,

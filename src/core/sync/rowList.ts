@@ -1,5 +1,6 @@
 import type { StoredKey } from '../../phone/contract.ts';
-import type { Dated } from '../day/businessDay.ts';
+import type { DayKey } from '../../shared/days.ts';
+import { type Dated, getRecordDay, type TimeLike } from '../day/businessDay.ts';
 import { type Declaration, declareKey } from '../store/declarations.ts';
 import { changeValues, readSlot, type Slot } from '../store/json.ts';
 import { isOwn, ownRows } from '../store/owners.ts';
@@ -17,11 +18,17 @@ import { isUnsent, type SyncStatus } from './syncStatus.ts';
 
 export { isOwn } from '../store/owners.ts';
 
-export interface OwnedRow extends Dated {
+export interface OwnedRow {
   id: string;
   /** "0" is the demo user; empty on rows from before rows had an owner. */
   userId: string;
   syncStatus?: SyncStatus;
+  dayKey?: string;
+}
+
+/** A row of a list that is `dated`. */
+export interface DatedRow extends OwnedRow {
+  dayKey?: DayKey;
 }
 
 /** A stored list that all users of the phone share; each row has the `userId` of its owner. */
@@ -36,6 +43,8 @@ export interface RowList<Row extends OwnedRow, Key = StoredKey> extends Slot<Row
   changedAt?: (row: Row) => string;
   /** The time that orders the list, newest first, so that the oldest rows drop out at the cap; `changedAt` if not given. */
   time?: (row: Row) => string;
+  /** The time by whose day the row counts, for good: saving the row notes it in `dayKey`. Null if it counts by no day. */
+  dated: ((row: Row) => TimeLike) | null;
   /** Where rows go that leave at the cap, so that totals over all of them do not shrink: read both with `readAllRows`. */
   earlier?: EarlierRows<Row, Key>;
   /** The backend's list names every row of a user, so one that it lacks is sent again. */
@@ -132,13 +141,17 @@ export async function readAllRows<Row extends OwnedRow>(list: RowList<Row>): Pro
   return [...rows, ...earlier.filter((row) => !known.has(row.id))];
 }
 
+/** The row with its day. For rows that are saved together with other records; `saveRow` does it by itself. */
+export const withDay = <Row extends OwnedRow>({ dated }: RowList<Row>, row: Row): Row =>
+  dated ? { ...row, dayKey: getRecordDay(row as Dated, dated(row)) } : row;
+
 /**
  * Puts the row first, in place of an older copy of it, and queues its sending in the same write.
  * Returns once the phone has both.
  */
 export const saveRow = async <Row extends OwnedRow>(list: RowList<Row>, row: Row): Promise<Row[]> => {
   await keepLeaving(list);
-  const pending: Row = { ...row, syncStatus: 'pending' };
+  const pending: Row = { ...withDay(list, row), syncStatus: 'pending' };
   const { identity = (one: Row) => one.id } = list;
   const isOlderCopy = (other: Row) =>
     isOwn(row.userId)(other) && (other.id === row.id || identity(other) === identity(row));

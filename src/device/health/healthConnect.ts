@@ -1,6 +1,7 @@
 import { getBusinessDayKey, getNextBusinessBoundary } from '../../core/day/businessDay.ts';
 import { phone, type SleepSession, type VelmoraHealthConnect } from '../../phone/index.ts';
 import { withTimeout } from '../../shared/async.ts';
+import type { DayKey } from '../../shared/days.ts';
 import { toAmount } from '../../shared/numbers.ts';
 import {
   type HealthConnectDiagnosticSummary,
@@ -260,7 +261,7 @@ async function readBundle(): Promise<HealthConnectBundle> {
   };
 }
 
-let lastBundle: { bundle: HealthConnectBundle; dayKey: string; expiresAt: number } | null = null;
+let lastBundle: { bundle: HealthConnectBundle; dayKey: DayKey; expiresAt: number } | null = null;
 
 /** Everything at once, kept for a minute. A moment in which the health store answers nothing changes nothing. */
 export async function readHealthConnectBundle(force = false): Promise<HealthConnectBundle> {

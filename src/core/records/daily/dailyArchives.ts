@@ -1,4 +1,5 @@
 import { takesHighestSource } from '../../../shared/dayFigure.ts';
+import type { DayKey } from '../../../shared/days.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, createId, longList, readSlot } from '../../store/json.ts';
 import { ownRows } from '../../store/owners.ts';
@@ -12,7 +13,7 @@ export interface DailyArchive {
   id: string;
   /** "global" for what belongs to the phone, not to a user. */
   userId: string;
-  dayKey: string;
+  dayKey: DayKey;
   archivedAt: string;
   /** The day's value of each metric. */
   metrics: Record<string, number>;
