@@ -104,7 +104,7 @@ const recordOf = (info: Partial<UserInfo>): StoredText => [
   JSON.stringify({ ...toStoredUser(info), demo: inferIsDemoUser(info) }),
 ];
 
-/** Replaces the stored record whole: pass every field that is to be kept. */
+/** Replaces the stored record whole: pass every field that is to be kept. @public */
 export const setUserInfo = (info: Partial<UserInfo>): Promise<void> =>
   guarded('setUserInfo() hata:', undefined, () => phone.store.set(...recordOf(info)));
 
@@ -143,6 +143,7 @@ export const startAccountSession = (
     await readUser().catch((error) => console.warn('getUserInfo() hata:', error));
   });
 
+/** @public */
 export const removeUserInfo = () =>
   guarded('removeUserInfo() hata:', undefined, () => phone.store.removeMany(USER_KEYS));
 
@@ -155,11 +156,13 @@ export const getUserToken = async (): Promise<string | null> => {
   }
 };
 
+/** @public */
 export const setUserToken = async (token: string): Promise<void> => {
   if (typeof token !== 'string' || token === '') return;
   await guarded('setUserToken() hata:', undefined, () => phone.store.set('user-token', token));
 };
 
+/** @public */
 export const removeUserToken = () =>
   guarded('removeUserToken() hata:', undefined, () => phone.store.removeMany(TOKEN_KEYS));
 
@@ -213,7 +216,7 @@ export const getCurrentUser = sharedAtOnce(async (): Promise<UserInfo> => {
   return { ...user, id: await resolveLocalStorageUserId(user, user.id) };
 });
 
-/** All ids under which data of this user may be stored, the right one first. */
+/** All ids under which data of this user may be stored, the right one first. @public */
 export async function resolveLocalStorageUserIds(user: Partial<UserInfo> | null, ...ids: string[]): Promise<string[]> {
   const first = await resolveLocalStorageUserId(user, ids[0] ?? '');
   return [...new Set([first, ...ids.map((id) => String(id ?? '').trim())])].filter(Boolean);

@@ -130,6 +130,7 @@ function scheduleRetry(): void {
 
 export const getSyncQueue = () => readSlot(SYNC_QUEUE);
 
+/** @public */
 export async function getSyncOverview() {
   const queue = await getSyncQueue();
   return {

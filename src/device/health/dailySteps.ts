@@ -169,6 +169,7 @@ export async function getSleepData(): Promise<number> {
 
 export const getHeartRate = async () => 0;
 
+/** @public */
 export const getCalories = async () => 0;
 
 export async function baslatSaglikVeriSenkronizasyonu(): Promise<void> {

@@ -24,6 +24,7 @@ export const BadgeVoiceModule = {
   onStreakAtRisk: (count: number) => emit('onStreakAtRisk', { count }),
 };
 
+/** @public */
 export const MedicationVoiceModule = {
   onMedicationDue: (medicationName: string) => emit('onMedicationDue', { medicationName }),
   onMedicationLate: (medicationName: string) => emit('onMedicationLate', { medicationName }),
@@ -45,6 +46,7 @@ export const WaterVoiceModule = {
   onReminderNeeded: (count: number) => emit('onWaterReminderNeeded', { count }),
 };
 
+/** @public */
 export const DailySummaryVoiceModule = {
   announceMorningSummary: async (userId = '0') =>
     emit('onMorningSummaryReady', await ReminderEngine.buildSummaryParams(userId)),

@@ -94,6 +94,7 @@ export function withArchive(archives: DailyArchive[], entry: Entry): DailyArchiv
 
 export const getDailyArchives = () => readSlot(DAILY_ARCHIVES);
 
+/** @public */
 export async function upsertDailyArchive(entry: Entry): Promise<DailyArchive> {
   const [archives] = await changeValues<[DailyArchive[]]>([DAILY_ARCHIVES], (stored) => [withArchive(stored, entry)]);
   return archives[0] as DailyArchive;

@@ -254,7 +254,7 @@ export async function getLocalRecentHealthMetricSnapshots(
   return newestFirst(local, (row) => row.recordedAt).reverse();
 }
 
-/** The same with the backend's beside them, when it answers soon. */
+/** The same with the backend's beside them, when it answers soon. @public */
 export async function getRecentHealthMetricSnapshots(
   userId: string,
   metric: string,

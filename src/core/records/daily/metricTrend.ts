@@ -92,6 +92,7 @@ export async function getLocalDailyMetricTrend(
 /**
  * One figure for each of the last days, oldest first: the backend's when it answers soon, and the phone's for the days
  * that it lacks. A friend's figures only the backend has: to wait for them, use `fetchRemoteDailyMetricTrend`.
+ * @public
  */
 export async function getDailyMetricTrend(userId: string, metric: string, days = 7): Promise<DailyMetricPoint[]> {
   const remote = await inTime(fetchRemoteDailyMetricTrend(userId, metric, days));

@@ -80,7 +80,7 @@ export async function refreshMoodHistory(userId: string, month?: string): Promis
   await mergeRemoteRows(MOOD_DAYS, userId, rows, askedAt);
 }
 
-/** All days that the phone has, with the server's when it answers soon. */
+/** All days that the phone has, with the server's when it answers soon. @public */
 export async function ruhHaliGecmisiniGetir(userId: string, month?: string): Promise<MoodHistory> {
   await inTime(refreshMoodHistory(userId, month));
   return getLocalMoodHistory(userId);

@@ -54,4 +54,5 @@ export async function updateCalorieBank(change: (today: CalorieBank) => CalorieB
   return saved as CalorieBank;
 }
 
+/** @public */
 export const saveCalorieBank = (bank: CalorieBank): Promise<CalorieBank> => updateCalorieBank(() => bank);

@@ -152,6 +152,7 @@ export function getTodayConsumptionSummary(userId: string): Promise<ConsumptionS
   return summarizeToday(userId, 'derived-water');
 }
 
+/** @public */
 export const getTodayConsumptionEntries = async (userId: string) => (await getTodayConsumptionSummary(userId)).entries;
 
 function toEntry(entry: Entry, userId: string): ConsumptionEntry {

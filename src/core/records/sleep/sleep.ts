@@ -101,13 +101,13 @@ export async function getLocalSleepTrend(period: SleepPeriod, userId: string): P
     }));
 }
 
-/** `getLocalSleepTrend` after a short wait for the backend. */
+/** `getLocalSleepTrend` after a short wait for the backend. @public */
 export async function getSleepTrend(period: SleepPeriod, userId: string): Promise<SleepTrendItem[]> {
   await inTime(refreshSleep(userId));
   return getLocalSleepTrend(period, userId);
 }
 
-/** `getLocalSleepSessions` after a short wait for the backend. */
+/** `getLocalSleepSessions` after a short wait for the backend. @public */
 export async function getStoredSleepSessions(userId: string): Promise<SleepSession[]> {
   await inTime(refreshSleep(userId));
   return getLocalSleepSessions(userId);
