@@ -1,9 +1,9 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { DAY_CHANGE_EVENT } from '../../core/day/dayChange.ts';
 import { startSession } from '../../core/session/session.ts';
 import { noteUserChange } from '../../core/session/signOuts.ts';
-import { declareKey, declareUserKey } from '../../core/store/declarations.ts';
+import { declareKey, declareUserKey, loadDeclarations } from '../../core/store/declarations.ts';
 import { readOptionalJSON, writeJSON } from '../../core/store/json.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
@@ -19,6 +19,8 @@ const expectShown = (text: string) => expect.poll(() => document.querySelector('
 
 const userNote = declareUserKey('note:')('0');
 const NOTE = declareKey({ key: 'note', atAccountChange: 'setAside' });
+
+beforeAll(loadDeclarations); // a change of user needs all of them, and a busy machine long to serve them
 
 beforeEach(() => {
   phone.store = memoryStore();
