@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { type Db, withLock } from '../db/database.ts';
 import type { ChallengeRow } from '../db/schema.ts';
-import { call } from '../http/calls.ts';
+import { call, type Owner } from '../http/calls.ts';
 import { notAhead } from '../http/days.ts';
 import { malformed, notFound, notYours } from '../http/refusals.ts';
 import { id, line, list, maybe, time } from '../http/shapes.ts';
@@ -25,7 +25,7 @@ const challenge = z.object({
 /** Stores a challenge with its participants. Returns who was invited: nobody when the challenge was known already. */
 async function addChallenge(
   db: Db,
-  creator: string,
+  creator: Owner,
   { participants, creatorUserId, ...sent }: z.output<typeof challenge>,
 ): Promise<string[]> {
   const friends = (await circleOf(db, creator)).slice(1);
@@ -124,7 +124,7 @@ const change = z.object({
 });
 
 /** Fields left empty keep their value. */
-const changeChallenge = (db: Db, creator: string, { challengeId, editorUserId, ...sent }: z.output<typeof change>) =>
+const changeChallenge = (db: Db, creator: Owner, { challengeId, editorUserId, ...sent }: z.output<typeof change>) =>
   withLock(db, `challenges of ${creator}`, async (tx) => {
     const known = await tx
       .selectFrom('challenges')
@@ -147,7 +147,7 @@ const changeChallenge = (db: Db, creator: string, { challengeId, editorUserId, .
 const response = z.object({ challengeId: id, status, respondedAt: time });
 
 /** Notes the user's own answer, in whatever challenge of that id lists the user: nobody joins uninvited. */
-async function respond(db: Db, member: string, { challengeId, status, respondedAt }: z.output<typeof response>) {
+async function respond(db: Db, member: Owner, { challengeId, status, respondedAt }: z.output<typeof response>) {
   const listed = await db
     .selectFrom('challengers')
     .select('member')

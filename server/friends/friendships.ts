@@ -1,6 +1,7 @@
 import type { Expression } from 'kysely';
 import type { Db } from '../db/database.ts';
 import type { FriendLinkRow } from '../db/schema.ts';
+import type { Owner } from '../http/calls.ts';
 
 export type LinkStatus = FriendLinkRow['status'];
 
@@ -74,7 +75,7 @@ export async function linksOf(db: Db, user: string, friend?: string) {
 }
 
 /** Makes two users friends unless there is a friendship of theirs, whatever its status. Returns whether it is new. */
-export async function befriend(db: Db, user: string, friend: string, status: LinkStatus = 'active'): Promise<boolean> {
+export async function befriend(db: Db, user: Owner, friend: string, status: LinkStatus = 'active'): Promise<boolean> {
   const createdAt = new Date().toISOString();
   const sides: FriendLinkRow[] = [
     { owner: user, friend, status, createdAt },

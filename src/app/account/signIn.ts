@@ -6,7 +6,7 @@ import { keepForDemo } from '../../core/session/purge.ts';
 import { getUserInfo, purgeNonCurrentUserArtifacts, startAccountSession } from '../../core/session/session.ts';
 import { leaveUser } from '../../core/session/signOut.ts';
 import { noteUserChange } from '../../core/session/signOuts.ts';
-import { phone } from '../../phone/index.ts';
+import { phone, type StoredText } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { isDemoId } from '../../shared/demoUser.ts';
 import { keepPassword } from './confirmation.ts';
@@ -41,7 +41,7 @@ export async function completeSignIn(result: SignInResult): Promise<void> {
     await getUserInfo(); // the demo user's: what a deleted account has left here is now the demo's
   }
 
-  const keys: [string, string][] = [
+  const keys: StoredText[] = [
     ['userToken', token],
     ['user-token', token],
     ['userEmail', email],

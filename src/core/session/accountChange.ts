@@ -1,7 +1,7 @@
-import { phone } from '../../phone/index.ts';
+import { phone, type StoredKey } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { isAccountId, isDemoId } from '../../shared/demoUser.ts';
-import { type Declaration, type ListRule, loadDeclarations } from '../store/declarations.ts';
+import { type Declared, keyOfUser, type ListRule, loadDeclarations } from '../store/declarations.ts';
 import { changeValues, damagedKey, plainText, readOptionalJSON, type Slot } from '../store/json.ts';
 import { everybodysRows, isOwn, withOwner } from '../store/owners.ts';
 import {
@@ -22,12 +22,12 @@ type ByUser<T> = Record<string, T>;
 /** The values of a key that are set aside for users who are not signed in. No screen reads them. */
 export const asideOf = <T>(key: string): Slot<ByUser<T>> => ({ key: `VE_SET_ASIDE:${key}`, initial: {} });
 
-const slotOf = (key: string): Slot<unknown> => ({ key, initial: null });
+const slotOf = (key: StoredKey): Slot<unknown> => ({ key, initial: null });
 
 /** Hands the "setAside" values from one user to the next, who keeps them if it takes over everything. */
 export async function swapValues(from: string, to: string, takesOver: boolean): Promise<void> {
   const keys = (await loadDeclarations()).filter((one) => one.atAccountChange === 'setAside').map(({ key }) => key);
-  const asText = (key: string): Slot<string | null> => ({ key, initial: null, format: plainText });
+  const asText = (key: StoredKey): Slot<string | null> => ({ key, initial: null, format: plainText });
   const [, , ...texts] = await changeValues<
     [string | null, ByUser<Record<string, string | null>>, ...(string | null)[]]
   >([asText(VALUES_OWNER), asideOf('values'), ...keys.map(asText)], (_, { [to]: waiting, ...others }, ...current) => {
@@ -41,18 +41,18 @@ export async function swapValues(from: string, to: string, takesOver: boolean): 
 }
 
 /** Gives a user's value to the next one, and queues its sending in the same write. */
-const takeOverValue = ({ key, sendAdopted }: Declaration, from: string, to: string) =>
+const takeOverValue = (record: Declared, from: string, to: string) =>
   changeValues<[unknown, unknown, SyncOperation[]]>(
-    [slotOf(key + from), slotOf(key + to), SYNC_QUEUE],
+    [slotOf(keyOfUser(record, from)), slotOf(keyOfUser(record, to)), SYNC_QUEUE],
     (value, own, queue) => {
       if (value === null) return [value, own, queue];
       const taken = withOwner(value, from, to);
-      return [null, taken, withOperations(queue, sendAdopted?.(taken as never, to) ?? [])];
+      return [null, taken, withOperations(queue, record.sendAdopted?.(taken as never, to) ?? [])];
     },
   );
 
 /** The same for a shared list, or a single record that names its owner. */
-const takeOverRows = ({ key, sendAdopted }: Declaration, from: string, to: string) =>
+const takeOverRows = ({ key, sendAdopted }: Declared, from: string, to: string) =>
   changeValues<[unknown, SyncOperation[]]>([slotOf(key), SYNC_QUEUE], (stored, queue) => {
     if (!Array.isArray(stored)) return [withOwner(stored, from, to), queue];
     const taken: Row[] = [];
@@ -91,14 +91,14 @@ export async function hasUnsentRecords(userId: string): Promise<boolean> {
 }
 
 /** The account for which a row waits on the phone: the backend lacks it, so it must not be purged. */
-function waitsFor(record: Declaration, row: Row, previousId: string | null): string | null {
+function waitsFor(record: Declared, row: Row, previousId: string | null): string | null {
   if (record.waitsFor) return record.waitsFor(row as never, previousId);
   const isLacking = record.sentAs && (row.syncStatus === 'pending' || row.syncStatus === 'refused');
   return isLacking ? String(row.userId ?? '').trim() : null;
 }
 
 /** Filters a shared list, sets aside other accounts' unsent rows, and brings back this account's. */
-const changeList = (record: Declaration, rule: ListRule, userId: string, previousId: string | null) =>
+const changeList = (record: Declared, rule: ListRule, userId: string, previousId: string | null) =>
   changeValues<[unknown, ByUser<Row[]>]>(
     [slotOf(record.key), asideOf(record.key)],
     (stored, { [userId]: returning = [], ...aside }) => {
@@ -117,7 +117,7 @@ const changeList = (record: Declaration, rule: ListRule, userId: string, previou
   );
 
 /** The stored keys of the record that hold another account's value. */
-async function foreignKeys({ key, perUser }: Declaration, stored: string[], userId: string): Promise<string[]> {
+async function foreignKeys({ key, perUser }: Declared, stored: string[], userId: string): Promise<string[]> {
   const isForeign = (owner: unknown) => isAccountId(owner) && String(owner).trim() !== userId;
   if (perUser) return stored.filter((one) => one.startsWith(key) && isForeign(one.slice(key.length)));
   const value = stored.includes(key) ? await readOptionalJSON<Row>(key) : null;
