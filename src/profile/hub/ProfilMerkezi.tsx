@@ -29,7 +29,7 @@ function HubSection({ name }: { name: string }) {
   return (
     <SectionCard title={t(`profileHub.sections.${name}.title`)} hint={t(`profileHub.sections.${name}.subtitle`)}>
       <RowList>
-        {HUB_SECTIONS[name]?.map(({ key, icon, tone, to }) => (
+        {HUB_SECTIONS[name]?.map(({ key, subtitle, icon, tone, to }) => (
           <ListRow
             key={key}
             picture={
@@ -38,7 +38,7 @@ function HubSection({ name }: { name: string }) {
               </span>
             }
             title={<b className={css.name}>{formatCardTitle(t(`profileHub.cards.${key}.title`), i18n.language)}</b>}
-            line={t(`profileHub.cards.${key}.subtitle`)}
+            line={t(subtitle ?? `profileHub.cards.${key}.subtitle`)}
             onClick={() => navigateTo(navigation, to)}
           />
         ))}
