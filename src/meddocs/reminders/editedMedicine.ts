@@ -1,7 +1,7 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import type { MedicationRecord, RungDoses } from '../../core/records/meddocs/documentTypes.ts';
+import { addDays } from '../../shared/days.ts';
 import {
-  addDays,
   dosesSinceStart,
   dosesToCome,
   findLatestMissedDoseAt,
