@@ -29,14 +29,11 @@ import {
   mdiWeatherNight,
 } from '@mdi/js';
 import type { Destination, RouteName } from '../../core/navigation/routes.ts';
-import { phone } from '../../phone/index.ts';
 import type { ProfileSection } from '../routes.ts';
 
 export interface ProfileHubCard {
   /** Its texts stand under `profileHub.cards.<key>`. */
   key: string;
-  /** The key of another subtitle. */
-  subtitle?: string;
   icon: string;
   tone: 'blue' | 'mint' | 'peach' | 'violet' | 'rose';
   to: Destination;
@@ -47,10 +44,8 @@ const card = (
   icon: string,
   tone: ProfileHubCard['tone'],
   to: RouteName | Destination,
-  subtitle?: string,
 ): ProfileHubCard => ({
   key,
-  subtitle,
   icon,
   tone,
   to: typeof to === 'string' ? ({ route: to } as Destination) : to,
@@ -66,13 +61,7 @@ export const HUB_SECTIONS: Record<string, ProfileHubCard[]> = {
     card('health-overview-mood', mdiViewDashboardOutline, 'blue', detail('health-overview')),
     card('body-metrics', mdiScaleBathroom, 'blue', 'VucutHedef'),
     card('vie-score', mdiHumanHandsup, 'mint', 'VieEkrani'),
-    card(
-      'step-counter',
-      mdiShoePrint,
-      'mint',
-      'Pedometre',
-      phone.VelmoraHealthConnect ? undefined : 'pedometer.subtitle',
-    ),
+    card('step-counter', mdiShoePrint, 'mint', 'Pedometre'),
     card('calorie-profile', mdiCalculatorVariantOutline, 'peach', 'KaloriHedefEkrani'),
     card('calorie-basket', mdiBasketOutline, 'peach', detail('calorie-basket')),
     card('daily-calories', mdiSilverwareForkKnife, 'peach', 'GunlukKalori'),
