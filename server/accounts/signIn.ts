@@ -65,9 +65,7 @@ export const isShutOut = ({ status, suspendedUntil }: AccountRow, now = new Date
 function refuseShutOut(account: AccountRow, { now, zone, language }: Asked) {
   if (!isShutOut(account, now)) return;
   if (account.status === 'banned' || !account.suspendedUntil) throw new Refusal(403, 'app.server.banned');
-  const date = new Date(account.suspendedUntil).toLocaleDateString(language ?? DEFAULT_LANGUAGE, {
-    timeZone: zone,
-    dateStyle: 'long',
-  });
+  const locale = `${language ?? DEFAULT_LANGUAGE}-u-nu-latn-ca-gregory`; // as in the app: in Thai it would be 2569
+  const date = new Date(account.suspendedUntil).toLocaleDateString(locale, { timeZone: zone, dateStyle: 'long' });
   throw new Refusal(403, 'app.server.suspended', { values: { date } });
 }

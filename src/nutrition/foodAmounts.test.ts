@@ -55,6 +55,10 @@ test.each([
   { known: '40 g', amount: '2', times: undefined, why: 'nobody eats 2 g of a bar' },
   { known: '2 slices (60 g)', amount: '3 slices', times: 1.5, why: 'both measures count' },
   { known: '2 slices (60 g)', amount: '90', times: 1.5, why: 'both measures count' },
+  { known: '0.5 l', amount: '2 bottles of 0.5 l', times: undefined, why: 'each of them, or both together?' },
+  { known: '1 biscuit', amount: '2-3 biscuits', times: undefined, why: 'that is no number' },
+  { known: '100 ml', amount: '1 can 330 ml', times: 3.3, why: 'one can is all of it' },
+  { known: '100 ml', amount: '3 dl', times: 3, why: 'cups are measured so in many countries' },
   { known: 'a bar', amount: 'a bar ', times: 1, why: 'nothing has changed' },
 ])('"$amount" is $times times "$known": $why', ({ known, amount, times }) => {
   expect(timesOf(amount, known)).toBe(times);

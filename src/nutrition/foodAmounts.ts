@@ -22,6 +22,7 @@ const UNITS: [words: string, size: number, unit: 'g' | 'ml'][] = [
     'ml',
   ],
   ['cl|[cs]entilit.*|santilit.*', 10, 'ml'],
+  ['dl|d[eé]cilit.*|desilit.*|дл', 100, 'ml'],
   [
     'l|lt|ltr|lit(e?r|re).*|lít|λ|λίτ.*|л|литр.*|літр.*|ل|لتر.*|لیتر.*|লিটার.*|ली|लीटर.*|リットル.*|리터.*|ล|ลิตร.*|升.*',
     1000,
@@ -100,8 +101,11 @@ function findAlike({ value, unit }: Measure, known: Measure[]): Measure | undefi
 /** How many times the known amount another one is. Undefined when the two are not measured in the same unit. */
 export function timesOf(amount: string, known: string): number | undefined {
   if (amount.trim() === known.trim()) return 1;
+  const typed = readFoodAmount(amount);
+  // "2 bottles of 0.5 l" or "2-3 biscuits": only brackets, as in "2 slices (60 g)", say that both are the whole amount.
+  if (typed.length > 1 && !/[(（]/.test(amount) && typed.every(({ value }) => value !== 1)) return undefined;
   const measures = readFoodAmount(known);
-  for (const measure of readFoodAmount(amount)) {
+  for (const measure of typed) {
     const alike = findAlike(measure, measures);
     if (alike) return measure.value / alike.value;
   }

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { phone } from '../../phone/index.ts';
 import { LineChart } from '../../ui/charts/LineChart.tsx';
 import { PreviewCard } from './PreviewCard.tsx';
 import css from './previews.module.css';
@@ -39,7 +40,9 @@ export function HeartRatePreview() {
           <span>{t('onboarding.heartChartBottomAxis')}</span>
         </div>
       </div>
-      <p className={css.note}>{t('onboarding.heartChartPromo')}</p>
+      <p className={css.note}>
+        {t(phone.VelmoraHealthConnect ? 'onboarding.heartChartPromo' : 'app.home.heartWithCamera')}
+      </p>
     </PreviewCard>
   );
 }

@@ -41,7 +41,7 @@ export async function loadScoreCard(user: UserInfo) {
     kilo: { ilk: ilk || undefined, son: son || undefined },
     bmi: { deger: calculateBmi(son, height) || null },
     kalori: { gunluk_alinan: Math.round(day.calories), hedef: goal.value },
-    uyku: { saat: night?.hours ?? 0 },
+    uyku: { saat: (night?.minutes ?? 0) / 60 },
     podium: { sira: ranking.findIndex(({ id }) => id === user.id) + 1 },
     ziplama: { jumps: games.jumps, score: games.jumpPoints },
     gidaSepeti: { sessions: games.basketScores.length, score: games.basketPoints },

@@ -1,6 +1,6 @@
 import { request } from '../../core/clients/request.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
-import { findFoodByBarcode, foodNameKey } from '../../core/records/nutrition/foods.ts';
+import { findFoodByBarcode, foodTextKeys } from '../../core/records/nutrition/foods.ts';
 import { endpoint } from '../../core/sync/remote.ts';
 import { PRODUCT_CODE } from '../../shared/foodCodes.ts';
 import {
@@ -56,6 +56,9 @@ export async function findFoodByBarcodeFromFreeSources(typed: string): Promise<B
 export async function findProduct(typed: string): Promise<BarcodeLookupResult | null> {
   const own = await findFoodByBarcode(normalizeBarcode(typed));
   if (!own) return findFoodByBarcodeFromFreeSources(typed);
-  const nameKey = foodNameKey(own.id);
-  return mapFoodRecordToBarcodeResult({ ...own, name: nameKey ? t(nameKey) : own.name }, t);
+  const keys = foodTextKeys(own.id);
+  return mapFoodRecordToBarcodeResult(
+    { ...own, name: keys ? t(keys.name) : own.name, amount: keys?.amount ? t(keys.amount) : own.amount },
+    t,
+  );
 }

@@ -1,4 +1,4 @@
-import { type FoodRecord, foodNameKey } from '../../core/records/nutrition/foods.ts';
+import { type FoodRecord, foodTextKeys } from '../../core/records/nutrition/foods.ts';
 import { withoutBlanks } from '../../shared/foodCodes.ts';
 import { comparableTitle } from '../../shared/titles.ts';
 import { wholeKcal } from '../amounts.ts';
@@ -83,11 +83,13 @@ export function buildHungerIdeas(remaining: number, foods: FoodRecord[], t: Tran
     add(ad, { id, calories, emoji, menuSection: resolveMenuSectionKey(kategori, ad), ...texts }, kategori);
   }
   for (const { id, name, calories, amount, source } of newestOfEach(foods)) {
+    const keys = foodTextKeys(id);
+    const ownAmount = amount.startsWith(MENU_SECTION_PREFIX) || amount.endsWith(' kcal') ? undefined : amount;
     add(name, {
       id: `food-record-${id}`,
-      titleKey: foodNameKey(id),
+      titleKey: keys?.name,
       calories: wholeKcal(calories),
-      amount: amount.startsWith(MENU_SECTION_PREFIX) || amount.endsWith(' kcal') ? undefined : amount,
+      amount: keys?.amount ? t(keys.amount) : ownAmount,
       emoji: '🍽️',
       category: t(source === 'member' ? 'hungry.categories.savedFood' : 'hungry.categories.foodPool'),
       menuSection: resolveStoredMenuSectionKey(amount) ?? resolveMenuSectionKey(undefined, name),

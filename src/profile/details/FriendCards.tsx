@@ -21,7 +21,7 @@ import { ChallengeRanking } from '../../ui/friends/ChallengeRanking.tsx';
 import { FriendCodeForm } from '../../ui/friends/FriendCodeForm.tsx';
 import { FriendRows } from '../../ui/friends/FriendRows.tsx';
 import { FriendsSee } from '../../ui/friends/FriendsSee.tsx';
-import { QrPanel } from '../../ui/friends/QrPanel.tsx';
+import { QrPanel, QrPlace } from '../../ui/friends/QrPanel.tsx';
 import { UserNames } from '../../ui/friends/UserText.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { AccountHint } from '../../ui/layout/AccountHint.tsx';
@@ -68,7 +68,9 @@ export function FriendCards() {
             </RaisedButton>
           </>
         ) : (
-          <FromServer of={status} hasFailed={Boolean(status.remote || status.refreshError)} />
+          <QrPlace>
+            <FromServer of={status} hasFailed={Boolean(status.remote || status.refreshError)} />
+          </QrPlace>
         )}
       </SectionCard>
       <SectionCard title={t('profileScreen.addFriendTitle')} hint={t('profileScreen.addFriendBody')}>

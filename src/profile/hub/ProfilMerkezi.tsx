@@ -4,6 +4,7 @@ import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { navigateTo, useAppNavigation } from '../../core/navigation/routes.ts';
 import { getLocalProfile } from '../../core/records/account/profile.ts';
+import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { getLocalizedCountryName } from '../../shared/countries.ts';
 import { isDemoId } from '../../shared/demoUser.ts';
@@ -23,6 +24,10 @@ import { askAndSignOut } from '../signOutQuestion.ts';
 import { formatCardTitle, HUB_SECTIONS } from './hubCards.ts';
 import css from './ProfilMerkezi.module.css';
 
+/** The steps of a health store are promised only where there is one. */
+const subtitleOf = (key: string) =>
+  key === 'step-counter' && !phone.VelmoraHealthConnect ? 'pedometer.subtitle' : `profileHub.cards.${key}.subtitle`;
+
 function HubSection({ name }: { name: string }) {
   const { t, i18n } = useTranslation();
   const navigation = useAppNavigation();
@@ -38,7 +43,7 @@ function HubSection({ name }: { name: string }) {
               </span>
             }
             title={<b className={css.name}>{formatCardTitle(t(`profileHub.cards.${key}.title`), i18n.language)}</b>}
-            line={t(`profileHub.cards.${key}.subtitle`)}
+            line={t(subtitleOf(key))}
             onClick={() => navigateTo(navigation, to)}
           />
         ))}

@@ -19,14 +19,14 @@ export interface ResolvedSettings {
  */
 const TRUNK_ZERO = /^\(?(\+|00)(?!39|378|38\D|88\D)(\d{1,3})\)?\(0\)/;
 
-/** No Turkish number begins with a 0 behind +90, with or without brackets. */
-const TURKISH_ZERO = /(?<=^(\+|00)90)0/;
+/** Behind a country code of two digits no number begins with a 0, except in Italy: "+90 0555", "+49 0170", "+98 0912". */
+const NATIONAL_ZERO = /(?<=^(\+|00)(2[07]|3[0-46]|4[013-9]|5[1-8]|6[0-6]|8[1246]|9[0-58]))0/;
 
 /** What is dialled: digits, with a leading "+" if there was one. */
 export function normalizePhone(text: string): string {
   const marks = withPlainSigns(text).replace(/[^\d+()]/g, '');
   const kept = marks.replace(TRUNK_ZERO, '$1$2').replace(/[()]/g, '');
-  return ((kept.startsWith('+') ? '+' : '') + kept.replaceAll('+', '')).replace(TURKISH_ZERO, '');
+  return ((kept.startsWith('+') ? '+' : '') + kept.replaceAll('+', '')).replace(NATIONAL_ZERO, '');
 }
 
 /** WhatsApp knows a number by its country code alone. */

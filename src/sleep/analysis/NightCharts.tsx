@@ -1,9 +1,9 @@
 import { formatNumber } from '../../core/i18n/format.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { BarChart } from '../../ui/charts/BarChart.tsx';
+import { ChartTexts } from '../../ui/charts/ChartTexts.tsx';
 import { LineChart } from '../../ui/charts/LineChart.tsx';
 import { formatScore, formatSleepDurationLabel } from '../sleepFormat.ts';
-import css from './analysis.module.css';
 
 export interface ChartNight {
   value: number;
@@ -27,18 +27,25 @@ const SCORE_COLOR = '#f57d14';
 
 const yOf = (share: number) => PLOT.bottom - Math.min(share, 1) * (PLOT.bottom - PLOT.top);
 
-/** What the charts share: a slot for each night, the axis texts, and the values in writing. */
+/** What the charts share: a slot for each night with its value in writing, and the axis texts. */
 function layOut(
   { title, nights }: ChartProps,
   top: number,
   levels: [number, string][],
   describe: (value: number) => string,
+  write = describe,
 ) {
   const slot = (PLOT.right - PLOT.left) / nights.length;
-  const marks = nights.map((night, i) => ({ ...night, x: PLOT.left + (i + 0.5) * slot, y: yOf(night.value / top) }));
+  const isLabelled = ({ value }: ChartNight) => value > 0 && nights.length <= MAX_LABELLED;
+  const marks = nights.map((night, i) => ({
+    ...night,
+    x: PLOT.left + (i + 0.5) * slot,
+    y: yOf(night.value / top),
+    text: isLabelled(night) ? write(night.value) : undefined,
+  }));
   const step = Math.ceil(nights.length / MAX_TICKS);
   const ticked = marks.filter((_, i) => (nights.length - 1 - i) % step === 0); // counted from today
-  const labelled = nights.length <= MAX_LABELLED ? marks.filter(({ value }) => value > 0) : [];
+  const described = nights.filter(isLabelled).map(({ tick, value }) => `${tick}: ${describe(value)}`);
   return {
     slot,
     marks,
@@ -48,24 +55,10 @@ function layOut(
       ticksY: TICKS_Y,
       ticks: ticked.map(({ x, tick }) => ({ x, text: tick })),
       levels: levels.map(([value, text]) => ({ y: yOf(value / top), text })),
-      label: [title, ...labelled.map(({ tick, value }) => `${tick}: ${describe(value)}`)].join('. '),
+      label: [title, ...described].join('. '),
     },
-    texts: (write = describe) => (
-      <g className={css.chartTexts}>
-        {labelled.map(({ x, y, value }) => (
-          <text key={x} x={x} y={y - 8}>
-            {write(value)}
-          </text>
-        ))}
-        {ticked.map(
-          ({ x, subTick }) =>
-            subTick && (
-              <text key={`under ${x}`} x={x} y={TICKS_Y + 14}>
-                {subTick}
-              </text>
-            ),
-        )}
-      </g>
+    subTicks: (
+      <ChartTexts kind="ticks" texts={ticked.map(({ x, subTick }) => ({ x, y: TICKS_Y + 14, text: subTick }))} />
     ),
   };
 }
@@ -73,7 +66,7 @@ function layOut(
 /** A night without a score is a grey dot on the axis, which the line passes by. */
 export function ScoreChart(props: ChartProps) {
   const levels = [0, 25, 50, 75, 100].map((value): [number, string] => [value, formatNumber(value)]);
-  const { slot, marks, frame, texts } = layOut(props, 100, levels, formatScore);
+  const { slot, marks, frame } = layOut(props, 100, levels, formatScore, formatNumber);
   const radius = Math.min(4, slot / 3);
   return (
     <LineChart {...frame} axes={PLOT} points={marks.filter(({ value }) => value > 0)} color={SCORE_COLOR} dotRadius={0}>
@@ -84,16 +77,16 @@ export function ScoreChart(props: ChartProps) {
           <circle key={x} cx={x} cy={y} r={radius * 0.75} fill="#d4dce7" />
         ),
       )}
-      {texts(formatNumber)}
     </LineChart>
   );
 }
 
 function toBars({ slot, marks }: ReturnType<typeof layOut>, colorOf: (value: number) => string) {
   const width = Math.min(18, slot < 2 ? slot : 0.6 * slot);
-  return marks.map(({ x, y, value }) => {
+  return marks.map(({ x, y, value, text }) => {
     const height = value > 0 ? Math.max(PLOT.bottom - y, 5) : 2;
-    return { x: x - width / 2, y: PLOT.bottom - height, width, height, color: value > 0 ? colorOf(value) : '#d9e5f2' };
+    const color = value > 0 ? colorOf(value) : '#d9e5f2';
+    return { x: x - width / 2, y: PLOT.bottom - height, width, height, color, text };
   });
 }
 
@@ -110,12 +103,8 @@ export function DurationChart(props: ChartProps) {
     i * step,
     i === 0 ? '0' : `${(i * step) / 60}${i18n.t('sleepAnalysis.units.hourShort')}`,
   ]);
-  const layout = layOut(props, top, levels, formatSleepDurationLabel);
-  return (
-    <BarChart {...layout.frame} levelsFrom={PLOT.left} bars={toBars(layout, () => '#4a7ab8')}>
-      {layout.texts(asHoursAndMinutes)}
-    </BarChart>
-  );
+  const layout = layOut(props, top, levels, formatSleepDurationLabel, asHoursAndMinutes);
+  return <BarChart {...layout.frame} levelsFrom={PLOT.left} bars={toBars(layout, () => '#4a7ab8')} />;
 }
 
 /** Minutes of snoring; nights above `heavyAbove` are darker. */
@@ -126,7 +115,7 @@ export function SnoreChart({ heavyAbove, ...props }: ChartProps & { heavyAbove: 
   const bars = toBars(layout, (minutes) => (minutes > heavyAbove ? '#d95f27' : '#f6b26b'));
   return (
     <BarChart {...layout.frame} levelsFrom={PLOT.left} bars={bars}>
-      {layout.texts()}
+      {layout.subTicks}
     </BarChart>
   );
 }

@@ -6,7 +6,7 @@ import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
 import { FriendRows } from '../../ui/friends/FriendRows.tsx';
 import { FriendsSee } from '../../ui/friends/FriendsSee.tsx';
-import { QrPanel } from '../../ui/friends/QrPanel.tsx';
+import { QrPanel, QrPlace } from '../../ui/friends/QrPanel.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { AccountHint } from '../../ui/layout/AccountHint.tsx';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
@@ -62,7 +62,9 @@ export default function ArkadasQrEkrani() {
             </RaisedButton>
           </>
         ) : (
-          <FromServer of={status} hasFailed={!isAsking} />
+          <QrPlace>
+            <FromServer of={status} hasFailed={!isAsking} />
+          </QrPlace>
         )}
       </SectionCard>
       <ScanCard />

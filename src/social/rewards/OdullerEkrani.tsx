@@ -58,9 +58,12 @@ export default function OdullerEkrani() {
           ))}
         </ul>
       )}
-      <RaisedButton wide icon={mdiPodium} onClick={() => navigation.navigate('Leaderboard')}>
-        {t('awardsScreen.openLeaderboard')}
-      </RaisedButton>
+      {/* Under badges that are still being read it would move away from the finger. */}
+      {badges && (
+        <RaisedButton wide icon={mdiPodium} onClick={() => navigation.navigate('Leaderboard')}>
+          {t('awardsScreen.openLeaderboard')}
+        </RaisedButton>
+      )}
     </ScreenBody>
   );
 }

@@ -59,7 +59,11 @@ export function BarChart({
             fill={bar.color ?? 'currentcolor'}
           />
         ))}
-        <ChartTexts kind="values" texts={bars.map((bar) => ({ ...bar, x: bar.x + bar.width / 2, y: bar.y - 6 }))} />
+        <ChartTexts
+          kind="values"
+          texts={bars.map((bar) => ({ ...bar, x: bar.x + bar.width / 2, y: bar.y - 6 }))}
+          width={width}
+        />
         <ChartTexts kind="ticks" texts={ticks.map((tick) => ({ ...tick, y: ticksY }))} width={width} />
         {children}
       </svg>

@@ -65,7 +65,7 @@ export function LineChart({
         )}
         <polyline className={css.line} points={line} />
         {dotRadius > 0 && dots.map(({ x, y }) => <circle key={x} className={css.dot} cx={x} cy={y} r={dotRadius} />)}
-        <ChartTexts kind="values" texts={points.map((point) => ({ ...point, y: point.y - 10 }))} />
+        <ChartTexts kind="values" texts={points.map((point) => ({ ...point, y: point.y - 10 }))} width={width} />
         <ChartTexts kind="ticks" texts={ticks.map((tick) => ({ ...tick, y: ticksY }))} width={width} />
         {children}
       </svg>

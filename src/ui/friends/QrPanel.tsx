@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { encode } from 'uqr';
 import { formatDateTime } from '../../core/i18n/format.ts';
@@ -14,6 +14,9 @@ interface QrPanelProps {
   /** The picture's spoken name. */
   label: string;
 }
+
+/** Keeps the panel's place for what stands there until the server gives the code: nothing below moves under a finger. */
+export const QrPlace = ({ children }: { children: ReactNode }) => <div className={css.place}>{children}</div>;
 
 /** Scanners need a light margin of four modules. */
 const QUIET_ZONE = 4;

@@ -33,7 +33,7 @@ export default function KalpAtisTakip() {
     <ScreenBody
       eyebrow={phone.VelmoraHealthConnect && t('heartWatch.eyebrow')}
       title={t('heartWatch.title')}
-      subtitle={t('heartWatch.subtitle')}
+      subtitle={t(phone.VelmoraHealthConnect ? 'heartWatch.subtitle' : 'app.home.heartWithCamera')}
     >
       <SectionCard title={t('heartWatch.currentHeartRate')} aside={<RefreshButton of={status} />}>
         <PulseFigure bpm={current?.bpm} isBeating />

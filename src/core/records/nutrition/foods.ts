@@ -80,12 +80,12 @@ const FOODS: Slot<FoodRecord[]> = {
   ],
 };
 
-/** The texts of their names. What a member or an administrator typed has none. */
-const NAME_KEYS = new Map([
-  ['food-1', 'app.stored.oatBar'],
-  ['food-2', 'app.stored.kefir'],
+/** The texts of their names and amounts. What a member or an administrator typed has none. */
+const TEXT_KEYS = new Map<string, { name: string; amount?: string }>([
+  ['food-1', { name: 'app.stored.oatBar', amount: 'app.stored.onePiece' }],
+  ['food-2', { name: 'app.stored.kefir' }],
 ]);
-export const foodNameKey = (id: string) => NAME_KEYS.get(id);
+export const foodTextKeys = (id: string) => TEXT_KEYS.get(id);
 
 const inOrder = (foods: FoodRecord[]) => newestFirst(foods, (food) => food.createdAt);
 
