@@ -16,16 +16,16 @@ export type Kind =
 const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
   // How often a day. All that says so has to give the same number.
   count: 'DAILY N TIMES',
-  'count amount': 'DAILY (ayni saatte )?(1|tek) UNIT',
+  'count amount': 'DAILY (ayni saatte )?(1|tek)( UNIT)?, 1 UNIT / gun',
   'count times': `N x M( UNIT)?(/gun)?, (l )?(DAILY|1 gun(de)?)( 1)? N x M( UNIT)?`,
   hoursApart: '(her )?N saatte 1( TIMES)?, (her )?N saat(lik)? ar(a ile|ayla|alarla|alikla|aliklarla|a)',
 
   sabah: '(her )?sabah(lari|leyin)?( (kalkinca|uyaninca))?, kahvalti(da|sinda| ile|yla| sirasinda)',
-  'sabah ac': 'kahvaltidan (hemen |SPAN )?once',
-  'sabah tok': 'kahvaltidan (hemen )?sonra',
+  'sabah ac': 'kahvalti(dan)? (hemen |SPAN )?once(si)?',
+  'sabah tok': 'kahvalti(dan)? (hemen )?sonra(si)?',
   'sabah farketmez': 'kahvaltidan once veya sonra',
   ogle: '(her )?ogle(n|nleri|leri|yin|leyin)?',
-  aksam: '(her )?aksam(lari|leyin)?',
+  aksam: '(her )?aks(am(lari|leyin)?)?',
   gece: `(her )?gece(leri|leyin)?, ((her )?(gece|aksam)[a-z]* )?(yatarken|(yatmadan|uyumadan|uykudan)( (hemen |SPAN )?once)?)`,
   // Between two of these. Dangling, it has lost one.
   and: '(?<=(kahvalti|sabah|ogle|aksam|gece|\\d)[a-z]* )ve(?= (sabah|ogle|aksam|gece|yat|HOUR))',
@@ -56,7 +56,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
 
   // Before a dose it is the next medicine: "Ağrı kesici 3x1".
   remark: `(?!PART)[a-z]+ (ilaci|icin), (ile )?gargara
-    FOOD( urunleri| suyu)?( ile)?( birlikte)? [a-z]+m[ae]yin(iz)?, (yutma|cigneme)yin(iz)?
+    FOOD( urunleri| suyu)?( ile)?( birlikte)? [a-z]+m[ae]yin(iz)?, ([a-z]+ )?(yutma|cigneme)yin(iz)?
     (uyku|uyku hali|uyusukluk|sersemlik|bas donmesi) (yapar|yapabilir), gunesten VERB`,
 
   harmless: `VERB, HOW, (her |2 |her 2 |her 1 |1 )?BODY( BODY)*, (1|yarim) (buyuk |dolu )?(bardak|litre), MEAL SPAN sonra
@@ -65,9 +65,9 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
     PRINTED* DATE, PRINTED+ CODE( saat TIME)?, \\d{8,13}
     (skt|son kullanma|son kul( tar)?|miad|miadi|exp|uretim)( tarihi)? EXPIRY
     PRICE #, (PRICE |toplam )?(# x )?# (tl|try|₺), toplam # kalem( ilac)?, (?<=gunde .*)# aylik, (30|60|90) gunluk
-    toplam # (mg|mcg|ml), # (gun|hafta|ay) sonra kontrol, scanned( (with|by) \\S+)?
+    toplam # (mg|mcg|ml), # (gun|hafta|ay) sonra kontrol(e gel[a-z]*)?, kontrol # (gun|hafta|ay) sonra, scanned( (with|by) \\S+)?
     #( #)? (kutu|kt), \\d(?= 1 (gun|hafta) # x DECIMAL)
-    (da?|dtd|dtd no|no?|adet|kutu|kutu adedi|kutu sayisi|miktar|verilen) (#|i+|l)( #(?! x))?( (kutu|kt|adet|box))?
+    (da?|dtd|dtd no|no?|adet|kutu|kutu adedi|kutu sayisi|miktar|verilen) (#|i+|l)( #(?! x))?( (kutu|kt|adet|box|sise))?
     (doz|dozu)(?= (#|DAILY)), (kullanim|tarif)[a-z]*( (sekli|sikligi|yolu|dozu))?, s`,
 };
 
@@ -81,7 +81,7 @@ const CAPITALS: Record<string, string> = {
   DIGITS_END: '(?![-.,/:]?\\d)',
   PIECE: `(tablet|f?tb|tab|tbl|kapsul|kaps?|kps|draje|drj|damla|fitil|ovul|pastil|flaster|sase|poset|ampul|amp|flakon|enjektor|
     kalem)`,
-  UNIT: `((film )?PIECE|adet(?! ?:)|tane|hap|gtt|puff?|fis(?! no)|nefes|inhalasyon|sikim|puskurtme|olcek|fl|enjeksiyon|igne|
+  UNIT: `((film )?PIECE|adet(?! ?:)|tane|hap|gtt|puff?|fis(?! no)|nefes|inhalasyon|sikim|puskurtme|olcek|fl|nebul|enjeksiyon|igne|
     (tatli |yemek |cay )?kasi(k|gi)|(?<!([3-9]|\\d\\d) )doz|unite|iu|(?<=([4-9]|\\d\\d) )u|ml|cc|mg|mcg)`,
   TIMES: '(kez|defa|kere|sefer)',
   PART: '(sabah|ogle|aksam|gece)',
@@ -91,16 +91,18 @@ const CAPITALS: Record<string, string> = {
   PERIOD: '(kullanim )?periyo(t|du)',
   SPAN: '(en az )?(#|yarim) (saat|dakika|dk)',
   MEAL: '(yemek|yemeg|ogun)(ler)?(in)?([td]en)?',
-  BODY: `(ic|dis|alt|ust|uc|kas|damar|gobek|hasta|yere|yerlere|kuru|temiz|temizlenmis|(agri|etkilen|lezyon|kasin|yan)[a-z]*n|
-    (goz|kulak|kulag|burun|burn|bogaz|agi?z|dil|dudak|dudag|kapag|tirnag|cil[dt]|deri|deli[gk]|lezyon|yara|bolge|cevre|kalca|
-    sac)[a-z]*)`,
-  HOW: `(lutfen|agizdan|yoluyla|p?er os|peroral|oral|po|im|iv|sc|icine|alti(na|ndan)?|ustune|subkutan|inhal[a-z]*|nefesle|buhar|
-    nebul[a-z]*( ile)?|burundan|nazal|rektal|makattan|vajinal|topikal|haricen|bol|yeterli|biraz|sicak|ilik|soguk|suyla|suda|
-    ((meyve|portakal) suyu|su|sut|ayran)( ile)?|masaj|(yemek|yemeg|ogun)[a-z]*( ile)?|birlikte|beraber|lokal|hep|ayni saatte|sirasinda|aras[a-z]*|arala[a-z]*|
-    bas[il]nda|ortasinda|sonunda|devamli|surekli|duzenli|olarak|aksatmadan|cignemeden|bolmeden|raporlu( ilac)?|devam)`,
+  BODY: `(ic|dis|alt|ust|uc|kas|damar|gobek|hasta|yere|yerlere|kuru|temiz|temizlenmis|agriyan|etkilenen|kasinan|yanan|
+    (goz|kulak|karin|kulag|burun|burn|bogaz|agi?z|dil|dudak|dudag|kapag|tirnag|cil[dt]|deri|deli[gk]|lezyon|yara|bolge|cevre|kalca|
+    sac)ENDING)`,
+  // Not any letters: Diltizem is no tongue ("dil").
+  ENDING: '([aeiu]|n|l[aeiu]r?|s[iu]|y[ae]|[dt][ae]|[iu]z|alti)*',
+  HOW: `(lutfen|agizdan|yoluyla|p?er os|peroral|oral|po|im|iv|sc|icine|alti(na|ndan)?|ustune|subkutan|inhal(e|er|asyon)|nefesle|buhar|
+    makinesi( ile)?|    nebul(e|izator)?(le)?( ile)?|burundan|nazal|rektal|makattan|vajinal|topikal|haricen|bol|ince|yeterli|biraz|sicak|ilik|soguk|yagli|suyla|suda|
+    ((meyve|portakal) suyu|su|sut|ayran)( ile)?|masaj|(yemek|yemeg|ogun)[a-z]*( ile)?|birlikte|beraber|lokal|hep|ayni saatte|sirasinda|ara(s|lar)inda|
+    bas[il]nda|baslangicinda|ortasinda|sonunda|devamli|surekli|duzenli|olarak|aksatmadan|cignen?meden|bolmeden|raporlu( ilac)?|devam)`,
   // "Kullanınız", "sürülür", "eritilerek", but neither "almayınız" nor "azaltınız".
   VERB: `(?!azalt|artir|kes|birak|atla|degis|basla|bekle)([a-z]+(?<!m[ae]y)(iniz|unuz|[iu]lir|ulur|inir|unur|[ae]nir|acak|ecek|arak|erek)|
-    al|alin|kullan|kullanin|alinmalidir)`,
+    (al|kullan|sur|yap|yut|damlat)([iu]n)?|alinmalidir)`,
   HOUR: '([01]?\\d|2[0-3])',
   QUARTER: '(00|15|30|45)', // nobody is told to take a medicine at 14:35
   TIME: '\\d\\d?[:.]\\d\\d([:.]\\d\\d)?',
@@ -118,7 +120,7 @@ const CAPITALS: Record<string, string> = {
   FORM: `((film|kapli|tek dozluk|pediatrik|efervesan|cigneme|agizda|suda|dagilan|cozunen|enterik|yumusak|kontrollu|uzatilmis|
     salimli|retard|depo|mikropellet|pellet|oral|goz|kulak|burun|nazal|vajinal|rektal|kullanima|enjeksiyonluk|hazir|dolu|kuru|
     steril|im|iv|sc|mr|sr|xr) )*((PIECE|sprey|merhem|krem|(flex|kwik)?pen|jel|losyon|solusyon|cozelti|suspansiyon|supozituvar|
-    kartus|likit|inhaler|nebul|gargara)(si|[iu])?|turbuhaler|diskus|surup|surubu|pomad|pomat|susp|toz)(?![a-z])`,
+    kartus|likit|inhaler|nebul|gargara)(si|[iu])?|turbuhaler|diskus|surup|surubu|pomad|pomat|susp|toz)(?![a-z]|/gun)`,
 };
 
 /** Empty too, but not between two digits: "12 x 1" is no "1 2 x 1". */
