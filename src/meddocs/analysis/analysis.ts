@@ -47,7 +47,7 @@ function planFor(entry: MedicineEntry, page: string, today: string): Plan {
   // Twice on a page it is two courses: 15 mg for three weeks, then 20 mg.
   const [firstWord = ''] = slug(entry.name).match(/[a-z\d]{3,}/) ?? [];
   const isRepeated = page.split(anyOf(firstWord)).length > 2;
-  const isDaily = plan.frequency !== 'weekly' && soundsWeekly(`${entry.name} ${entry.pack}`, plan.times.length);
+  const isDaily = plan.frequency !== 'weekly' && soundsWeekly(`${entry.name} ${entry.pack}`);
   return isRepeated || isDaily ? { times: [], meal: plan.meal } : plan;
 }
 

@@ -16,7 +16,7 @@ export interface MedicineEntry {
 
 /** What the box holds, not how often to take it: "5 x 3 ml kartuş", "3 x 10 tablet". */
 const BOX =
-  '(# x # ml(?= FORM)|\\d\\d+/#( FORM)?|0[.,]0\\d FORM|# x \\d\\d+ FORM|# (ml|gr?|doz)(?![a-z]| (dl|l|kg|dk|min)\\b)|# [^\\s\\d]{1,4} FORM|(\\d\\d+ |[5-9] )?FORM)';
+  '(# x # ml(?= FORM)|(\\d\\d+/#|0[.,]0\\d) FORM|# x \\d\\d+ FORM|# (ml|gr?|doz)(?![a-z]| (dl|l|kg|dk|min)\\b)|# [^\\s\\d]{1,4} FORM|(\\d\\d+ |[5-9] )?FORM)';
 /** Without a strength before it, "1 tablet" is an amount, as in "Mide yanarsa 1 tablet". */
 const PACK = pattern(`((${BOX} )?STRENGTH( ?[/+] ?STRENGTH)?( # FORM)?|${BOX})( ${BOX})*`);
 const NAMED = new RegExp(`^((?:(?! \\d|[%:;,(]).)+?)((?: ?\\([^)\\d]*\\))?[ ,:-]*(?<![a-z])${PACK})`);
@@ -29,11 +29,7 @@ const FOOT =
   /^(?:(?:uzm|op|prof|doc)\.? ?)*(?:dr|ecz)\b|^(?:hasta|doktor|hekim|eczaci|tani|tel|adres|yas|imza|diploma no|t\.?c\.?)(?: adi| kimlik)?[^:]{0,9}:|\beczane(?:si)?\b/;
 
 /** Where a name would stand, these tell of another dose of the medicine above: "Sonra 8 mg", "Tansiyon düşerse 1 tablet". */
-const NEXT_DOSE = new RegExp(
-  pattern(
-    '\\b((gun|hafta|PART|WEEKDAY)[a-z]*|ay(da|in)?|ilk|sonra|once|veya|toplam|yarim|doz[ua]?|yukleme|idame)\\b|[kry]s[ae]\\b',
-  ),
-);
+const NEXT_DOSE = RegExp(pattern('\\b((gun|hafta|PART|WEEKDAY)[a-z]*|ay|ilk|sonra|veya|toplam|dozu?)\\b|[kry]s[ae]\\b'));
 
 /** Finds the lines that name a medicine, and gives each all that follows until the next one. */
 export function ilacAdaySatirlari(text: string): MedicineEntry[] {

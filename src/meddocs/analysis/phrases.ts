@@ -41,7 +41,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
   days: `COURSE?(?<!x DECIMAL )(?!1 gun)N gun(?! (1 x|# x DECIMAL))( (boyunca|sureyle|sure ile|icin))?`,
   weeks: `(?<=[2-9] x M\\s*[,(/]?\\s*|(gunde|her gun|saatte|sabah|aksam|gece|haftada) .*)N hafta, N hafta (boyunca|sureyle)`,
   range: 'COURSE?#-N gun( (boyunca|sureyle))?',
-  until: 'bitis( tarihi)? DATE, DATE (e|a|ye|ya|tarihine) kadar',
+  until: '(tedavi )?bitis(i| tarihi)? DATE, DATE (e|a|ye|ya|tarihine) kadar',
   openEnd: '(?<!\\d\\d UNIT )(kutu |ilac |tup |sise )?(bitene|bitinceye) kadar',
 
   // A bare number is one only after a part of the day.
@@ -65,7 +65,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
     PRINTED* DATE, PRINTED+ CODE( saat TIME)?, \\d{8,13}
     (skt|son kullanma|son kul( tar)?|miad|miadi|exp|uretim)( tarihi)? EXPIRY
     PRICE #, (PRICE |toplam )?(# x )?# (tl|try|₺), toplam # kalem( ilac)?, (?<=gunde .*)# aylik, (30|60|90) gunluk
-    toplam # (mg|mcg|ml), # (gun|hafta|ay) sonra kontrol(e gel[a-z]*)?, kontrol # (gun|hafta|ay) sonra, scanned( (with|by) \\S+)?
+    toplam # (mg|mcg|ml), # (gun|hafta|ay) sonra kontrol(e gel[a-z]*)?, kontrol # (gun|hafta|ay) sonra
     #( #)? (kutu|kt), \\d(?= 1 (gun|hafta) # x DECIMAL)
     (da?|dtd|dtd no|no?|adet|kutu|kutu adedi|kutu sayisi|miktar|verilen) (#|i+|l)( #(?! x))?( (kutu|kt|adet|box|sise))?
     (doz|dozu)(?= (#|DAILY)), (kullanim|tarif)[a-z]*( (sekli|sikligi|yolu|dozu))?, s`,
@@ -91,15 +91,16 @@ const CAPITALS: Record<string, string> = {
   PERIOD: '(kullanim )?periyo(t|du)',
   SPAN: '(en az )?(#|yarim) (saat|dakika|dk)',
   MEAL: '(yemek|yemeg|ogun)(ler)?(in)?([td]en)?',
-  BODY: `(ic|dis|alt|ust|uc|kas|damar|gobek|hasta|yere|yerlere|kuru|temiz|temizlenmis|agriyan|etkilenen|kasinan|yanan|
-    (goz|kulak|karin|kulag|burun|burn|bogaz|agi?z|dil|dudak|dudag|kapag|tirnag|cil[dt]|deri|deli[gk]|lezyon|yara|bolge|cevre|kalca|
-    sac)ENDING)`,
+  BODY: `(ic|dis|alt|ust|uc|kas|damar|gobek|hasta|yere|yerlere|kuru|temiz|temizlenmis|agriyan|etkilenen|kasinan|yanan|(goz|
+    kulak|karin|kulag|burun|burn|bogaz|agi?z|dil|dudak|dudag|kapag|tirnag|cil[dt]|deri|deli[gk]|lezyon|yara|bolge|cevre|kalca|
+    bacak|sac)ENDING)`,
   // Not any letters: Diltizem is no tongue ("dil").
   ENDING: '([aeiu]|n|l[aeiu]r?|s[iu]|y[ae]|[dt][ae]|[iu]z|alti)*',
-  HOW: `(lutfen|agizdan|yoluyla|p?er os|peroral|oral|po|im|iv|sc|icine|alti(na|ndan)?|ustune|subkutan|inhal(e|er|asyon)|nefesle|buhar|
-    makinesi( ile)?|    nebul(e|izator)?(le)?( ile)?|burundan|nazal|rektal|makattan|vajinal|topikal|haricen|bol|ince|yeterli|biraz|sicak|ilik|soguk|yagli|suyla|suda|
-    ((meyve|portakal) suyu|su|sut|ayran)( ile)?|masaj|(yemek|yemeg|ogun)[a-z]*( ile)?|birlikte|beraber|lokal|hep|ayni saatte|sirasinda|ara(s|lar)inda|
-    bas[il]nda|baslangicinda|ortasinda|sonunda|devamli|surekli|duzenli|olarak|aksatmadan|cignen?meden|bolmeden|raporlu( ilac)?|devam)`,
+  HOW: `(lutfen|agizdan|yoluyla|p?er os|peroral|oral|po|im|iv|sc|icine|alti(na|ndan)?|ustune|subkutan|inhal(e|er|asyon)|
+    nefesle|buhar|makinesi( ile)?|nebul(e|izator)?(le)?( ile)?|burundan|nazal|rektal|makattan|vajinal|topikal|haricen|bol|
+    ince|yeterli|biraz|sicak|ilik|soguk|yagli|suyla|suda|((meyve|portakal) suyu|su|sut|ayran)( ile)?|masaj|(yemek|yemeg|
+    ogun)[a-z]*( ile)?|birlikte|beraber|lokal|hep|ayni saatte|sirasinda|ara(s|lar)inda|bas[il]nda|baslangicinda|ortasinda|
+    sonunda|devamli|surekli|duzenli|olarak|aksatmadan|cignen?meden|bolmeden|raporlu( ilac)?|devam)`,
   // "Kullanınız", "sürülür", "eritilerek", but neither "almayınız" nor "azaltınız".
   VERB: `(?!azalt|artir|kes|birak|atla|degis|basla|bekle)([a-z]+(?<!m[ae]y)(iniz|unuz|[iu]lir|ulur|inir|unur|[ae]nir|acak|ecek|arak|erek)|
     (al|kullan|sur|yap|yut|damlat)([iu]n)?|alinmalidir)`,
@@ -116,7 +117,7 @@ const CAPITALS: Record<string, string> = {
   FOOD: '(alkol|alkollu icki|sut|sut ve sut|greyfurt|antiasit|demir|kalsiyum|cay)',
   // "95 mg/dl" is a laboratory value. In "5O0 mg" a misread digit still marks a strength, and "JU" is a misread "IU".
   MASS: '(mg|mcg|[µμ]g|(anti-xa )?[ijl]?u|ml|gr?)(?![a-z]| (dl|l|kg|dk|min)\\b)',
-  STRENGTH: '(%? ?([a-z]?#[a-wyz\\d]*|# 000)( (mg )?[/+] ?#)* MASS( (# )?(ml|gr?|doz|saat)\\b)?|% ?#|# ?%)',
+  STRENGTH: '(%? ?([a-z]?#[a-wyz\\d]*|# 000)( (mg )?[/+] ?#)* MASS( (# )?(ml|gr?|doz|saat)\\b)?|% ?#)',
   FORM: `((film|kapli|tek dozluk|pediatrik|efervesan|cigneme|agizda|suda|dagilan|cozunen|enterik|yumusak|kontrollu|uzatilmis|
     salimli|retard|depo|mikropellet|pellet|oral|goz|kulak|burun|nazal|vajinal|rektal|kullanima|enjeksiyonluk|hazir|dolu|kuru|
     steril|im|iv|sc|mr|sr|xr) )*((PIECE|sprey|merhem|krem|(flex|kwik)?pen|jel|losyon|solusyon|cozelti|suspansiyon|supozituvar|
@@ -142,7 +143,7 @@ const PHRASES = Object.entries(TABLE).flatMap(([kinds, phrases]) =>
   })),
 );
 export const AS_NEEDED =
-  /\b(?:l\.?h|prn|gerektikce|gerekirse|gerektig[a-z]*)\b|\b(?!tabaka)[a-z]+ (?:halinde|ol(?:dukca|ursa|unca|dugunda)|varsa)\b/;
+  /\b(?:l\.?h|prn|gere[kg](?:ti|ir|in)[a-z]*)\b|\b(?!tabaka)[a-z]+ (?:halinde|ol(?:dukca|ursa|unca|dugunda)|varsa)\b/;
 const BETWEEN = new RegExp(BLANK, 'y');
 /** A line of at least two words that is about something else: "Geçmiş olsun", "İyice çalkalayınız". */
 const OTHER_LINE = /(?<=\n[^a-z\d\n]*)[a-z]+[^\S\n]+[^\n\d]+(?=\n|$)/y;

@@ -13,10 +13,9 @@ const STEMS = /metho|imeth|(?<!val)trex|treks|exat|dron[ai]/;
 /** "MTX", also with a letter misread. */
 const ABBREVIATION = /^(?:.tx|m.x|mt.)\b/;
 
-/** Taken once a day, only bone medicines and high doses of vitamin D have these. */
-const RARE_STRENGTH = /(?<![\d.,])(?:(?:35|70) ?m?g|(?:50|300)[., ]?000 ?iu)(?![a-z]| ?\/)/;
+/** For one dose a day, only bone medicines and high doses of vitamin D have these. */
+const RARE_STRENGTH = /(?<![\d.,])(?:70 ?m?g|(?:50|300)[., ]?000 ?iu)(?![a-z]| ?\/)/;
 
 /** By its name and dose. The question costs a tap, so it need not know every name. */
-export const soundsWeekly = (medicine: string, timesADay: number) =>
-  [NAMES, STEMS, ABBREVIATION].some((signs) => signs.test(slug(medicine))) ||
-  (timesADay < 2 && RARE_STRENGTH.test(slug(medicine)));
+export const soundsWeekly = (medicine: string) =>
+  [NAMES, STEMS, ABBREVIATION, RARE_STRENGTH].some((signs) => signs.test(slug(medicine)));

@@ -35,7 +35,7 @@ const inWords = (row: string) =>
 export const plainDirections = (folded: string) =>
   withDigits(folded)
     .replace(/^\W*(?:saat )?\d\d?[:.]\d\d(?:[:.]\d\d)?\W*$/gm, '') // alone on its line, a time is when the label was printed
-    .replace(/(?<![a-z\d])[li](?= ?x ?[\dli]|\d? (?:kez|defa|saatte))|(?<=\dx)!/g, '1') // "l x 1", "1x!"
+    .replace(/(?<![a-z\d])[li](?= ?x ?[\dli]|\d? (?:kez|defa|saatte|gun))|(?<=\dx)!/g, '1') // "l x 1", "1x!"
     .replace(/(?<=[a-z]{2})1(?=[a-z])/g, 'i') // "ağ1zdan"
     .replace(/(?<=\d)o(?![a-z])/g, '0') // "1O gün"
     .replace(ROW, inWords)

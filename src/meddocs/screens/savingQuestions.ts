@@ -30,10 +30,7 @@ export async function askBeforeRinging(ilac: MedicationRecord): Promise<{ replac
   const { t } = i18n;
   const name = ilac.ilacAdi;
   const frequency = frequencyOf(ilac.kullanimSikligi);
-  if (
-    frequency !== 'weekly' &&
-    soundsWeekly(`${name} ${ilac.doz ?? ''} ${ilac.dozBirimi ?? ''}`, ilac.saatler.length)
-  ) {
+  if (frequency !== 'weekly' && soundsWeekly(`${name} ${ilac.doz ?? ''} ${ilac.dozBirimi ?? ''}`)) {
     const text = t('app.meddocs.weekly.save', { frequency: t(`app.meddocs.frequency.${frequency}`) });
     const answers = [{ text, style: 'destructive' as const, value: true }];
     const isSure = await ask(t('app.meddocs.weekly.title'), t('app.meddocs.weekly.body', { name }), answers);
