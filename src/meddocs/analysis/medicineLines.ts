@@ -30,7 +30,7 @@ const FOOT =
 
 /** Where a name would stand, these tell of another dose of the medicine above: "Sonra 8 mg", "Tansiyon düşerse 1 tablet". */
 const NEXT_DOSE = RegExp(
-  pattern('\\b((gun|hafta|PART|WEEKDAY)[a-z]*|ay|ilk|sonra|veya|toplam|dozu?)\\b|[kry]s[ae]\\b'),
+  pattern('\\b((gun|hafta|PART|WEEKDAY)[a-z]*|ay|ilk|sonra|veya|toplam|dozu?)\\b|[kryz]s[ae]\\b'),
 );
 
 /** Finds the lines that name a medicine, and gives each all that follows until the next one. */

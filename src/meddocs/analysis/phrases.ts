@@ -39,7 +39,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
 
   // In the columns of an e-prescription, "7 gün" and "2 hafta" are how often, not how long.
   days: `COURSE?(?<!x DECIMAL )(?!1 gun)N gun(?! (1 x|# x DECIMAL))( (boyunca|sureyle|sure ile|icin))?`,
-  weeks: `(?<=[2-9] x M\\s*[,(/]?\\s*|(gunde|her gun|saatte|sabah|aksam|gece|haftada) .*)N hafta, N hafta (boyunca|sureyle)`,
+  weeks: `(?<=[2-9] x M( UNIT)?\\s*[,(/]?\\s*|(gunde|her gun|saatte|sabah|aksam|gece|haftada) .*)N hafta, N hafta (boyunca|sureyle)`,
   range: 'COURSE?#-N gun( (boyunca|sureyle))?',
   until: '(tedavi )?bitis(i| tarihi)? DATE, DATE (e|a|ye|ya|tarihine) kadar',
   openEnd: '(?<!\\d\\d UNIT )(kutu |ilac |tup |sise )?(bitene|bitinceye) kadar',
@@ -62,8 +62,8 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
   harmless: `VERB, HOW, (her |2 |her 2 |her 1 |1 )?BODY( BODY)*, (1|yarim) (buyuk |dolu )?(bardak|litre), MEAL SPAN sonra
     her gun, 1 gunde, PERIOD 1 gun
 
-    PRINTED* DATE, PRINTED+ CODE( saat TIME)?, \\d{8,13}
-    (skt|son kullanma|son kul( tar)?|miad|miadi|exp|uretim)( tarihi)? EXPIRY
+    PRINTED* DATE, PRINTED+ \\S*\\d\\S*( saat TIME)?, \\d{8,13}
+    (skt|son kullanma|son kul( tar)?|miad|miadi|exp|uretim)( tarihi)? \\d\\d?[-./]\\d\\d(\\d\\d)?([-./]\\d+)?
     PRICE #, (PRICE |toplam )?(# x )?# (tl|try|₺), toplam # kalem( ilac)?, (?<=gunde .*)# aylik, (30|60|90) gunluk
     toplam # (mg|mcg|ml), # (gun|hafta|ay) sonra kontrol(e gel[a-z]*)?, kontrol # (gun|hafta|ay) sonra
     #( #)? (kutu|kt), \\d(?= 1 (gun|hafta) # x DECIMAL)
@@ -109,8 +109,6 @@ const CAPITALS: Record<string, string> = {
   TIME: '\\d\\d?[:.]\\d\\d([:.]\\d\\d)?',
   DATE: `([0-3]?\\d[-./](0?\\d|1[0-2])[-./](\\d{4}|\\d\\d))( WEEKDAY)?( saati?)?( TIME)?`,
   WEEKDAY: '(pazartesi|sali|carsamba|persembe|cuma|cumartesi|pazar)',
-  EXPIRY: '\\d\\d?[-./]\\d\\d(\\d\\d)?([-./]\\d+)?',
-  CODE: '\\S*\\d\\S*',
   PRINTED: `((recete|rapor|islem|satis|ilac|verilis|kontrol|randevu|basim|kayit|fis|tarihi?|saati|(?<=(recete|rapor|ilac) )bitis|
     lot|sn|pn|barkod|gtin|karekod|parti|seri|protokol|takip|no|kodu) )`,
   PRICE: '(birim fiyat|fiyat|fiyati|tutar|tutari|ucret|katilim payi|hasta payi|kdv dahil|psf)',
