@@ -36,6 +36,7 @@ const READABLE: [directions: string, frequency: string, times: string, why: stri
   ['1x1 27.12.2026 14:35 22,10 TL SKT: 05.28', 'Gunluk 1 kez', '09:00', 'harmless print'],
   ['1x1\n14:35', 'Gunluk 1 kez', '09:00', 'a time on its own line is when the label was printed'],
   ['2x1 (şeker ilacı)', 'Gunluk 2 kez', '09:00 21:00', 'what it is for'],
+  ['3x1\nScanned', 'Gunluk 3 kez', '08:00 14:00 20:00', 'what a scanner has printed'],
   ['3x1\nİyice çalkalayınız\nGeçmiş olsun', 'Gunluk 3 kez', '08:00 14:00 20:00', 'lines about something else'],
   ['2x1\nSüt ürünleri ile almayınız.', 'Gunluk 2 kez', '09:00 21:00', 'advice as a whole sentence'],
   ['Haftada 1 x 4.0', 'Haftalik', '09:00', 'weekly'],

@@ -65,7 +65,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
     PRINTED* DATE, PRINTED+ \\S*\\d\\S*( saat TIME)?, \\d{8,13}
     (skt|son kullanma|son kul( tar)?|miad|miadi|exp|uretim)( tarihi)? \\d\\d?[-./]\\d\\d(\\d\\d)?([-./]\\d+)?
     PRICE #, (PRICE |toplam )?(# x )?# (tl|try|₺), toplam # kalem( ilac)?, (?<=gunde .*)# aylik, (30|60|90) gunluk
-    toplam # (mg|mcg|ml), # (gun|hafta|ay) sonra kontrol(e gel[a-z]*)?, kontrol # (gun|hafta|ay) sonra
+    toplam # (mg|mcg|ml), # (gun|hafta|ay) sonra kontrol(e gel[a-z]*)?, kontrol # (gun|hafta|ay) sonra, scanned( (with|by) \\S+)?
     #( #)? (kutu|kt), \\d(?= 1 (gun|hafta) # x DECIMAL)
     (da?|dtd|dtd no|no?|adet|kutu|kutu adedi|kutu sayisi|miktar|verilen) (#|i+|l)( #(?! x))?( (kutu|kt|adet|box|sise))?
     (doz|dozu)(?= (#|DAILY)), (kullanim|tarif)[a-z]*( (sekli|sikligi|yolu|dozu))?, s`,
