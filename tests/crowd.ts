@@ -1,5 +1,6 @@
 import type { Db } from '../server/db/database.ts';
 import type { AccountRow } from '../server/db/schema.ts';
+import { ownerInTest } from '../server/testing/ownerInTest.ts';
 
 const COUNTRIES = ['Turkey', 'Germany', 'Turkey', 'Netherlands', null];
 const BATCH_SIZE = 500;
@@ -19,7 +20,7 @@ export async function createCrowd(db: Db, count: number, fields: Partial<Account
       };
     });
     await db.insertInto('accounts').values(accounts).execute();
-    const points = accounts.map(({ id }, index) => ({ owner: id, day: now.slice(0, 10), points: index }));
+    const points = accounts.map(({ id }, index) => ({ owner: ownerInTest(id), day: now.slice(0, 10), points: index }));
     await db.insertInto('points').values(points).execute();
   }
 }

@@ -71,7 +71,10 @@ test('the horse is fed by keyboard, offline; a failed save is repeated and pays 
   expect(await ledger(page)).toBe(353);
 });
 
-test('the friend lives a day, which pays once, and keeps its goal over a reload', async ({ page, context }) => {
+test('the friend lives a day, which pays each time it is finished, and keeps its goal over a reload', async ({
+  page,
+  context,
+}) => {
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await page.clock.setFixedTime('2026-03-28T12:00:00Z');
   await startDemo(page);
@@ -83,7 +86,7 @@ test('the friend lives a day, which pays once, and keeps its goal over a reload'
   await button(page, 'Mountain Climbing').press('Enter');
   await expect(text(page, '1,080 kcal')).toBeVisible();
   await failNextAward(page);
-  await doubleTap(page, 'Finish Day');
+  await button(page, 'Finish Day').click();
   await saveAgain(page);
   await confirm(page, 'Restore the balance');
   await expect(text(page, 'New Weight: 97.96 kg')).toBeVisible();
@@ -101,8 +104,8 @@ test('the friend lives a day, which pays once, and keeps its goal over a reload'
   await expect(button(page, '96 kg')).toBeDisabled();
   await button(page, 'Finish Day').click();
   await confirm(page, 'Restore the balance');
-  await expect(text(page, 'Score Contribution: +0')).toBeVisible();
-  expect(await ledger(page)).toBe(6);
+  await expect(text(page, 'Score Contribution: +2')).toBeVisible();
+  expect(await ledger(page)).toBe(8);
 });
 
 test('thirty foods are sorted offline, and a second phone shows the day', async ({ openPhone, server }) => {

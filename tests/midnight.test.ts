@@ -1,4 +1,5 @@
 import { dayFigures } from '../server/figures/dayFigures.ts';
+import type { DayKey } from '../src/shared/days.ts';
 import { expect, shown } from './journey.ts';
 import { type Phone, test } from './phones.ts';
 import { createMember, type Member } from './servicePage.ts';
@@ -34,7 +35,7 @@ for (const { why, zone, midnight, days, isClosed, isOffline } of [
     days: ['2026-10-25', '2026-10-26'],
     isOffline: true,
   },
-] as { why: string; zone: string; midnight: string; days: [string, string]; isClosed?: true; isOffline?: true }[]) {
+] as { why: string; zone: string; midnight: string; days: [DayKey, DayKey]; isClosed?: true; isOffline?: true }[]) {
   test(`midnight ${why}: each figure lands on its day, on the phone and on the server`, async ({
     server,
     openPhone,

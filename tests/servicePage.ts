@@ -7,6 +7,7 @@ import { firstTexts } from '../build/firstTexts.ts';
 import { createAccount } from '../server/accounts/accounts.ts';
 import { openSession } from '../server/accounts/sessions.ts';
 import type { Db } from '../server/db/database.ts';
+import { ownerInTest } from '../server/testing/ownerInTest.ts';
 import type * as services from './services.ts';
 
 // A page that calls the app's services without its screens: for what must hold whatever the screens look like.
@@ -68,9 +69,9 @@ export interface Member {
   email: string;
 }
 
-export async function createMember(db: Db, name = 'Deniz'): Promise<Member> {
+export async function createMember(db: Db, name = 'Deniz') {
   const email = `${Math.random().toString(36).slice(2)}@example.com`;
-  return { id: await createAccount(db, { name, email }), name, email };
+  return { id: ownerInTest(await createAccount(db, { name, email })), name, email } satisfies Member;
 }
 
 /** Leaves the phone as a sign-in does. Returns the session's token. */

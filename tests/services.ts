@@ -1,6 +1,8 @@
 // What the app's screens call, for the page of a test to call as they do. See `servicePage.ts`.
 import { takeUpConfig } from '../src/core/config/config.ts';
+import { writeJSON as write } from '../src/core/store/json.ts';
 import { startPhone } from '../src/phone/index.ts';
+import { keyInTest } from '../src/phone/testing.ts';
 
 export { createSocialEvent } from '../src/core/clients/social.ts';
 export { watchDayChange } from '../src/core/day/dayChange.ts';
@@ -41,10 +43,11 @@ export {
   updateFriendChallengeParticipation,
 } from '../src/core/records/social/friendChallenges.ts';
 export { getUserInfo, setUserInfo, writeSessionKeys } from '../src/core/session/session.ts';
-export { writeJSON } from '../src/core/store/json.ts';
 export { enqueueSyncOperation, getSyncQueue, syncPendingIfConfigured } from '../src/core/sync/syncQueue.ts';
 export { refreshDayFigures, refreshLatestWalk } from '../src/home/homeRefresh.ts';
 export { readDayFigures } from '../src/home/homeService.ts';
+
+export const writeJSON = (key: string, value: unknown) => write(keyInTest(key), value);
 
 /** Ends when the services can be called. */
 export const ready = startPhone().then(takeUpConfig);

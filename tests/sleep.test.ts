@@ -97,7 +97,7 @@ test('snoring reaches the report; only a whole night counts in the analysis, the
   await openFromHome(page, 'UykuAnalizEkrani');
   const snored = '12.5 minutes';
   await expect(value(page, 'Total snoring')).toHaveText(snored);
-  await expect(value(page, 'Average sleep duration')).toHaveText('420 minutes');
+  await expect(value(page, 'Average sleep duration')).toHaveText('7h');
   expect(await findBarriers(page)).toEqual([]);
   await button(page, 'Weekly Detail').click();
   await expect(value(page, 'Snore')).toHaveText(snored);
@@ -182,9 +182,9 @@ test('without data nothing is judged; a health store’s nights fill the analysi
   );
   await startDemo(page);
   await openFromHome(page, 'UykuAnalizEkrani');
-  await expect(value(page, 'Sleep window')).toHaveText(/^11:00\sPM - 7:00\sAM$/);
-  await expect(value(page, 'Deep sleep')).toHaveText('20% · 96 minutes');
-  await expect(value(page, 'Average sleep duration')).toHaveText('450 minutes');
+  await expect(value(page, 'Sleep window')).toHaveText('23:00 - 07:00');
+  await expect(value(page, 'Deep sleep')).toHaveText('20% · 1h 36m');
+  await expect(value(page, 'Average sleep duration')).toHaveText('7h 30m');
   expect(await findBarriers(page)).toEqual([]);
   await button(page, 'Yearly Detail').click();
   await expect(shown(page).getByRole('listitem')).toHaveCount(3);

@@ -1,6 +1,7 @@
 import { sql } from 'kysely';
 import { openSession } from '../../server/accounts/sessions.ts';
 import { befriend } from '../../server/friends/friendships.ts';
+import { ownerInTest } from '../../server/testing/ownerInTest.ts';
 import { createMember } from '../../tests/servicePage.ts';
 import { afterAYear, cardIsThere, fromHome, fromTapTo, type Measure, type Place } from '../measuring.ts';
 
@@ -12,7 +13,7 @@ async function withFriends(place: Place) {
   const used = await afterAYear(place, false);
   for (let i = 0; i < FRIENDS; i += 1) {
     const { id } = await createMember(place.db, `Friend ${i}`);
-    await befriend(place.db, used.member.id, id);
+    await befriend(place.db, ownerInTest(used.member.id), id);
     const headers = { Authorization: `Bearer ${await openSession(place.db, id)}`, 'Content-Type': 'application/json' };
     const day = { steps: 100_000 + i, water: 8, calories: 2000, sleep: 7 };
     const readings = Object.entries(day).flatMap(([metric, value]) =>

@@ -21,6 +21,7 @@ import { getLocalSleepDayHistory, refreshSleep, saveSleepSession } from '../../s
 import { aNight } from '../../src/core/records/sleep/testing.ts';
 import { aMeal } from '../../src/core/records/testing.ts';
 import { refreshDayFigures, refreshLatestWalk } from '../../src/home/homeRefresh.ts';
+import type { DayKey } from '../../src/shared/days.ts';
 import { simulatePhones } from './simulatedPhones.ts';
 
 // Days lived with two phones, through what the app's screens call, and what every record says of them afterwards.
@@ -29,7 +30,7 @@ const HOUR = 3_600_000;
 
 export interface Life {
   days: number;
-  firstDay: string;
+  firstDay: DayKey;
   home: string;
   /** Where the person is from a day on. Flights leave at 14:00 to the east, and half an hour after midnight to the west. */
   flights: Record<number, string>;
@@ -60,7 +61,7 @@ export async function liveWithTwoPhones(server: Awaited<ReturnType<typeof startS
   let taps = 0;
 
   /** Uses one phone at this hour of the day. The record of it belongs to the day that the phone shows. */
-  const act = (day: string, hour: number, which: 0 | 1, work: (day: string) => Promise<unknown>) => {
+  const act = (day: DayKey, hour: number, which: 0 | 1, work: (day: string) => Promise<unknown>) => {
     at = Date.parse(boundsOfDay(day, zone).from) + hour * HOUR;
     return use(phones[which], at, zone, () => work(dayOf(Date.now(), zone)));
   };
@@ -113,13 +114,13 @@ export async function liveWithTwoPhones(server: Awaited<ReturnType<typeof startS
     await Promise.all([refreshSleep(id), refreshGameRounds(id), refreshMoodHistory(id)]);
   };
 
-  async function morning(day: string, i: number, other: 0 | 1) {
+  async function morning(day: DayKey, i: number, other: 0 | 1) {
     await act(day, 7, 0, wakeUp(420 + (i % 5) * 12));
     await act(day, 8, other, eat(300 + (i % 7) * 10));
     await act(day, 8.2, 0, drink(2));
     await act(day, 9, 0, step(3000 + i));
   }
-  async function evening(day: string, i: number, other: 0 | 1) {
+  async function evening(day: DayKey, i: number, other: 0 | 1) {
     await act(day, 18, 0, eat(700 + (i % 3) * 100));
     await act(day, 18.5, other, drink(3 + (i % 3)));
     await act(day, 19, 0, step(4000));

@@ -38,7 +38,9 @@ describe('registration', () => {
     const wrong = await confirm('ayse@example.com', wrongCodeFor(code));
     expect(wrong).toEqual({ status: 200, body: { success: false, msg: expect.any(String) } });
     expect((await confirm('AYSE@example.com ', ` ${code} `)).body.success).toBe(true);
-    expect((await confirm('ayse@example.com', code)).body.success).toBe(false);
+    // As after a lost reply.
+    const again = await confirm('ayse@example.com', code);
+    expect(again.body).toEqual({ success: false, msg: expect.stringContaining('Giriş yap') });
 
     const { status, body } = await login('Ayse@example.com', ' gizli1');
     expect({ status, ...body }).toEqual({

@@ -90,7 +90,11 @@ const confirm = call('POST /confirm.php', {
       await proveAddress(tx, settings, id, email);
       return true;
     });
-    if (!isDone) return { success: false, msg: t(wrongCode) };
+    if (!isDone) {
+      // Perhaps the reply was lost, or the code was entered on another phone too.
+      const isKnown = await findAccount(db, email);
+      return { success: false, msg: t(isKnown ? 'app.server.accountExists' : wrongCode) };
+    }
     await forgiveTry(ask, wrongSignUpCodes, email);
     return { success: true, msg: t('app.server.confirmed') };
   },

@@ -20,8 +20,8 @@ const MOST_AT_ONCE = 5;
 /** So many wrong tries make a code void for the network that they came from. */
 const WRONG_TRIES = 5;
 
-/** Shared by all calls that make this server mail a code. */
-export const codeRequests: Limit = { name: 'code requests', ofPair: 5, ofAccount: 30, fromAddress: 200, minutes: 60 };
+/** Shared by all calls that make this server mail a code. A few of them must not stop all sign-ups behind a shared address. */
+export const codeRequests: Limit = { name: 'code requests', ofPair: 5, ofAccount: 30, fromAddress: 1000, minutes: 60 };
 
 /**
  * For guesses at mailed codes, the right ones taken back. Each code is void after a few wrong ones, but whoever keeps

@@ -1,3 +1,9 @@
+import type { ColumnType } from 'kysely';
+import type { Owner } from '../http/calls.ts';
+
+/** A table whose rows are their owner's: writing one takes an `Owner`, reading gives plain ids. */
+type OwnedBy<Column extends keyof Row, Row> = Omit<Row, Column> & Record<Column, ColumnType<string, Owner, Owner>>;
+
 /**
  * The tables as code sees them; `migrations/` makes them. Both stores get the same: ids, days, times and JSON are texts,
  * yes and no is a time or a word, and columns are named like the fields of the replies.
@@ -8,26 +14,26 @@ export interface Schema {
   sessions: { tokenHash: string; accountId: string; createdAt: string; usedAt: string };
   /** The sessions of deleted accounts. */
   deletedSessions: { tokenHash: string };
-  records: RecordRow;
-  readings: ReadingRow;
+  records: OwnedBy<'owner', RecordRow>;
+  readings: OwnedBy<'owner', ReadingRow>;
   friendLinks: FriendLinkRow;
-  challenges: ChallengeRow;
-  challengers: ChallengerRow;
-  feedLikes: FeedReactionRow;
-  feedComments: FeedReactionRow & { id: string; comment: string };
-  foods: FoodRow;
+  challenges: OwnedBy<'creator', ChallengeRow>;
+  challengers: OwnedBy<'creator', ChallengerRow>;
+  feedLikes: OwnedBy<'member', FeedReactionRow>;
+  feedComments: OwnedBy<'member', FeedReactionRow & { id: string; comment: string }>;
+  foods: OwnedBy<'contributor', FoodRow>;
   learntFoods: LearntFoodRow;
   donations: DonationRow;
   /** The quiz questions and foods that administrators have added or changed, as JSON. See `quiz/bank.ts`. */
   quizBank: { kind: 'soru' | 'gida'; id: string; data: string };
   /** The wellness points that a user has earned on a day. */
-  points: { owner: string; day: string; points: number };
+  points: OwnedBy<'owner', { owner: string; day: string; points: number }>;
   /** Counted tries, see `limits.ts`. */
   tries: { who: string; count: number; endsAt: string };
   codes: CodeRow;
   companies: CompanyRow;
   invitations: InvitationRow;
-  pushTokens: PushTokenRow;
+  pushTokens: OwnedBy<'owner', PushTokenRow>;
   /** When a phone has an alarm, and when to push for it next, in epoch ms. */
   alarmTimes: { endpoint: string; at: number; sendAt: number };
   /** What outside services have answered, as JSON, until it is asked for again. */

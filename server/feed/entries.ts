@@ -1,5 +1,6 @@
 import { sql } from 'kysely';
 import { z } from 'zod';
+import type { DayKey } from '../../src/shared/days.ts';
 import type { Db } from '../db/database.ts';
 import type { RecordRow } from '../db/schema.ts';
 import { areFriends, circleOf } from '../friends/friendships.ts';
@@ -99,7 +100,7 @@ async function contentOf(db: Db, { owner, family, data }: Entry & { data: string
 const MOST_ENTRIES = 1000;
 
 /** What the user and the active friends did on a day, newest first. */
-export async function entriesOf(db: Db, { owner, day, zone }: { owner: string; day: string; zone: string }) {
+export async function entriesOf(db: Db, { owner, day, zone }: { owner: string; day: DayKey; zone: string }) {
   const { from, before } = boundsOfDay(day, zone);
   const found = await recordsOf(db, await circleOf(db, owner), ...families)
     .where('at', '>=', from)

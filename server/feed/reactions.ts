@@ -1,12 +1,13 @@
 import { createHash } from 'node:crypto';
 import { sql } from 'kysely';
 import type { Db } from '../db/database.ts';
+import type { Owner } from '../http/calls.ts';
 import { type Entry, feedIdOf } from './entries.ts';
 
 /** Of this many comments the feed shows the text. */
 const SHOWN = 3;
 
-export const addLike = (db: Db, entry: Entry, member: string, createdAt: string) =>
+export const addLike = (db: Db, entry: Entry, member: Owner, createdAt: string) =>
   db
     .insertInto('feedLikes')
     .values({ ...entry, member, createdAt })
@@ -29,7 +30,7 @@ export async function hasRoomForComment(db: Db, entry: Entry, member: string): P
 }
 
 /** A comment whose answer was lost comes again without an id: it is known by its text. */
-export const addComment = (db: Db, entry: Entry, member: string, comment: string, createdAt: string) => {
+export const addComment = (db: Db, entry: Entry, member: Owner, comment: string, createdAt: string) => {
   const id = createHash('sha256')
     .update(JSON.stringify([entry, member, comment]))
     .digest('base64url');

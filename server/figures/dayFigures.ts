@@ -1,5 +1,6 @@
 import { sql } from 'kysely';
 import { takesHighestSource } from '../../src/shared/dayFigure.ts';
+import type { DayKey } from '../../src/shared/days.ts';
 import { MIN_NIGHT_HOURS } from '../../src/shared/sleepNight.ts';
 import type { Db } from '../db/database.ts';
 import { meals, removedMeals } from '../records/meals.ts';
@@ -9,8 +10,8 @@ import type { Metric } from './readings.ts';
 export interface Days {
   owner: string;
   /** First and last day. */
-  from: string;
-  to: string;
+  from: DayKey;
+  to: DayKey;
   /** The time zone of the caller. */
   zone: string;
 }
@@ -26,11 +27,11 @@ export async function dayFigures(db: Db, metric: Metric, days: Days): Promise<Ma
   return new Map([...figures, ...(await addUpMeals(db, days))]);
 }
 
-export const figureOf = async (db: Db, metric: Metric, { day, ...days }: Omit<Days, 'from' | 'to'> & { day: string }) =>
+export const figureOf = async (db: Db, metric: Metric, { day, ...days }: Omit<Days, 'from' | 'to'> & { day: DayKey }) =>
   (await dayFigures(db, metric, { ...days, from: day, to: day })).get(day);
 
 /** One day's figure of every account of a company, by owner, in one query. The rule is that of `dayFigures`. */
-export async function companyFigures(db: Db, metric: Exclude<Metric, 'calories'>, companyId: string, day: string) {
+export async function companyFigures(db: Db, metric: Exclude<Metric, 'calories'>, companyId: string, day: DayKey) {
   const readings = await db
     .selectFrom('readings')
     .select(['owner', 'value'])

@@ -1,9 +1,10 @@
 import { sql } from 'kysely';
 import { z } from 'zod';
 import { DEVICE_STEPS } from '../../src/shared/dayFigure.ts';
+import type { DayKey } from '../../src/shared/days.ts';
 import { mergeGlasses, totalGlasses } from '../../src/shared/glassCounts.ts';
 import { type Db, withLock } from '../db/database.ts';
-import { call } from '../http/calls.ts';
+import { call, type Owner } from '../http/calls.ts';
 import { addDays, dayOf, notAhead, ownDay } from '../http/days.ts';
 import { malformed } from '../http/refusals.ts';
 import { dayOfMaking, id, label, limit, maybe, number, text, time } from '../http/shapes.ts';
@@ -36,7 +37,7 @@ const reading = z
 export type Reading = z.output<typeof reading>;
 
 interface Arrival {
-  owner: string;
+  owner: Owner;
   row: Reading;
   zone: string;
   now: string;
@@ -54,7 +55,7 @@ function saveReading(db: Db, arrival: Arrival): Promise<void> {
 }
 
 /** The reading with the glasses that the owner's other phones have counted that day. */
-async function withOtherGlasses(db: Db, arrival: Arrival, day: string): Promise<Arrival> {
+async function withOtherGlasses(db: Db, arrival: Arrival, day: DayKey): Promise<Arrival> {
   const { owner, row } = arrival;
   const near = await db
     .selectFrom('readings')
@@ -76,7 +77,7 @@ async function withOtherGlasses(db: Db, arrival: Arrival, day: string): Promise<
  * Raw SQL, because phones send hundreds of readings at once, and Kysely takes longer to build the statement than the
  * database to run it.
  */
-async function write(db: Db, { owner, row, now }: Arrival, day: string): Promise<void> {
+async function write(db: Db, { owner, row, now }: Arrival, day: DayKey): Promise<void> {
   const { id, metric, source, value, unit, recordedAt } = row;
   // A reading that comes again stays on its day, even if the phone has travelled to another one meanwhile.
   const filed = sql`coalesce((

@@ -106,6 +106,8 @@ test('the list has what present friends ask for by now: neither former friends n
   await mehmet.post('/endpoints/friend_link.php?action=status', { friendUserId: ayse.id, status: 'deleted' });
   expect(await idsOf(ayse)).toEqual([aChallenge.id]);
   expect(await idsOf(mehmet)).toEqual(['own']);
+  // Nor does one's own challenge go on telling how a former friend is called and doing.
+  expect(await challengesOf(ayse)).toMatchObject([{ participants: [{ userId: ayse.id }] }]);
 });
 
 test('the table counts what the user and the friends made of challenges', async () => {

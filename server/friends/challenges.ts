@@ -1,13 +1,13 @@
 import { z } from 'zod';
 import { type Db, withLock } from '../db/database.ts';
 import type { ChallengeRow } from '../db/schema.ts';
-import { call } from '../http/calls.ts';
+import { call, type Owner } from '../http/calls.ts';
 import { notAhead } from '../http/days.ts';
 import { malformed, notFound, notYours } from '../http/refusals.ts';
 import { id, line, list, maybe, time } from '../http/shapes.ts';
 import type { Translate } from '../i18n/texts.ts';
 import { sendPush } from '../push/sendPush.ts';
-import { circleOf } from './friendships.ts';
+import { circleOf, friendsOf } from './friendships.ts';
 
 const status = z.enum(['pending', 'joined', 'declined', 'completed']);
 
@@ -25,7 +25,7 @@ const challenge = z.object({
 /** Stores a challenge with its participants. Returns who was invited: nobody when the challenge was known already. */
 async function addChallenge(
   db: Db,
-  creator: string,
+  creator: Owner,
   { participants, creatorUserId, ...sent }: z.output<typeof challenge>,
 ): Promise<string[]> {
   const friends = (await circleOf(db, creator)).slice(1);
@@ -57,8 +57,8 @@ const MOST_LISTED = 1000;
 const CLOCK_TOLERANCE_MS = 60 * 60 * 1000;
 
 /**
- * The challenges that the user made or is asked to by an active friend, newest first, as the app gets them. One that is
- * dated ahead follows when its time has come, or it would stand before all others for good.
+ * The challenges that the user made or is asked to by an active friend, newest first, as the app gets them, with those
+ * who still are the maker's friends. One that is dated ahead follows when its time has come, or it would stand before all others for good.
  */
 async function challengesOf(db: Db, user: string) {
   const listed = db
@@ -81,6 +81,12 @@ async function challengesOf(db: Db, user: string) {
     .select(['challenges.creator', 'challenges.id', 'title', 'activityType', 'startAt', 'endAt'])
     .select(['challenges.createdAt', 'challengers.member', 'name', 'challengers.status', 'challengers.invitedAt'])
     .select(['challengers.respondedAt', 'challengers.completedAt'])
+    .where(({ or, exists, ref, eb }) =>
+      or([
+        eb('challengers.member', '=', ref('challenges.creator')),
+        exists(friendsOf(db, ref('challenges.creator')).where('mine.friend', '=', ref('challengers.member'))),
+      ]),
+    )
     .orderBy('challenges.createdAt', 'desc')
     .orderBy('challengers.place')
     .execute();
@@ -118,7 +124,7 @@ const change = z.object({
 });
 
 /** Fields left empty keep their value. */
-const changeChallenge = (db: Db, creator: string, { challengeId, editorUserId, ...sent }: z.output<typeof change>) =>
+const changeChallenge = (db: Db, creator: Owner, { challengeId, editorUserId, ...sent }: z.output<typeof change>) =>
   withLock(db, `challenges of ${creator}`, async (tx) => {
     const known = await tx
       .selectFrom('challenges')
@@ -141,7 +147,7 @@ const changeChallenge = (db: Db, creator: string, { challengeId, editorUserId, .
 const response = z.object({ challengeId: id, status, respondedAt: time });
 
 /** Notes the user's own answer, in whatever challenge of that id lists the user: nobody joins uninvited. */
-async function respond(db: Db, member: string, { challengeId, status, respondedAt }: z.output<typeof response>) {
+async function respond(db: Db, member: Owner, { challengeId, status, respondedAt }: z.output<typeof response>) {
   const listed = await db
     .selectFrom('challengers')
     .select('member')

@@ -23,7 +23,7 @@ const withFriendCodes = <T>(db: Db, work: (tx: Db) => Promise<T>) => withLock(db
 const withCodeOf = <T>(db: Db, friend: string, code: string, work: (tx: Db) => Promise<T>) =>
   withFriendCodes(db, async (tx) => {
     const owner = tx.selectFrom('accounts').select('id').where('id', '=', friend).where('friendCode', '=', code.trim());
-    if (!(await owner.executeTakeFirst())) throw refuse('app.server.friendCodeUnknown');
+    if (!(await owner.executeTakeFirst())) throw refuse('app.server.friendCodeEnded');
     return work(tx);
   });
 
@@ -64,7 +64,7 @@ export const friendCalls = [
     answer: async (ask) => {
       const { db, user, body } = ask;
       const friend = await findByCode(ask, user.id, body.inviteCode.trim());
-      if (!friend) throw refuse('app.server.friendCodeUnknown');
+      if (!friend) throw refuse('app.server.friendCodeEnded');
       if (friend === user.id) throw refuse('app.server.friendCodeOwn');
       const { isNew, hasChanged } = await withCodeOf(db, friend, body.inviteCode, async (tx) => {
         const wereFriends = await areFriends(tx, user.id, friend);
@@ -92,7 +92,7 @@ export const friendCalls = [
       const { db, user, body } = ask;
       const { userId, friendUserId, sourceCode, status } = body.forward;
       if (userId !== user.id || friendUserId === user.id) throw notYours();
-      if ((await findByCode(ask, user.id, sourceCode)) !== friendUserId) throw refuse('app.server.friendCodeUnknown');
+      if ((await findByCode(ask, user.id, sourceCode)) !== friendUserId) throw refuse('app.server.friendCodeEnded');
       const isNew = await withCodeOf(db, friendUserId, sourceCode, async (tx) => {
         const isNew = await befriend(tx, user.id, friendUserId, status);
         if (isNew && status === 'deleted') await dropFriendCode(tx, user.id);

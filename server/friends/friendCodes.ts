@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto';
 import { type Db, withLock } from '../db/database.ts';
-import type { Ask } from '../http/calls.ts';
+import type { Ask, Owner } from '../http/calls.ts';
 import { forgiveTry, limitTries, mayTry } from '../http/limits.ts';
 
 const randomCode = () => String(randomInt(1_000_000)).padStart(6, '0');
@@ -49,7 +49,7 @@ async function giveCode(db: Db, user: string, pick: () => string): Promise<strin
 }
 
 /** Makes the user's code void. The next call of `friendCodeOf` gives a new one. */
-export const dropFriendCode = (db: Db, user: string) =>
+export const dropFriendCode = (db: Db, user: Owner) =>
   db.updateTable('accounts').set({ friendCode: null }).where('id', '=', user).execute();
 
 async function ownerOf(db: Db, friendCode: string) {

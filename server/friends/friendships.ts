@@ -1,5 +1,7 @@
+import type { Expression } from 'kysely';
 import type { Db } from '../db/database.ts';
 import type { FriendLinkRow } from '../db/schema.ts';
+import type { Owner } from '../http/calls.ts';
 
 export type LinkStatus = FriendLinkRow['status'];
 
@@ -35,9 +37,13 @@ export async function areFriends(db: Db, user: string, other: string): Promise<b
 export const isFriend = ({ db, user, owner }: { db: Db; user: { id: string }; owner: string }) =>
   areFriends(db, user.id, owner);
 
+/** The ids of a user's active friends, also of a user that an outer query names. */
+export const friendsOf = (db: Db, user: string | Expression<string>) =>
+  activePairs(db).select('mine.friend').where('mine.owner', '=', user);
+
 /** The ids of the user and of all active friends. */
 export async function circleOf(db: Db, user: string): Promise<string[]> {
-  const friends = await activePairs(db).select('mine.friend').where('mine.owner', '=', user).execute();
+  const friends = await friendsOf(db, user).execute();
   return [user, ...friends.map(({ friend }) => friend)];
 }
 
@@ -69,7 +75,7 @@ export async function linksOf(db: Db, user: string, friend?: string) {
 }
 
 /** Makes two users friends unless there is a friendship of theirs, whatever its status. Returns whether it is new. */
-export async function befriend(db: Db, user: string, friend: string, status: LinkStatus = 'active'): Promise<boolean> {
+export async function befriend(db: Db, user: Owner, friend: string, status: LinkStatus = 'active'): Promise<boolean> {
   const createdAt = new Date().toISOString();
   const sides: FriendLinkRow[] = [
     { owner: user, friend, status, createdAt },

@@ -33,6 +33,8 @@ describe.each(allCalls.filter((call) => call.session !== 'none'))(
       expect((await send(ayse)).status).toBe(403);
     });
 
+    test.runIf(mayAskFor)('lets others read, never write', () => expect(method).toBe('GET'));
+
     // A raw body names no user.
     test.runIf(session === 'user' && !rawBodyBytes)(
       'answers the demo user without an error, and refuses to act for others',

@@ -11,10 +11,17 @@ import { malformed, notYours } from './refusals.ts';
 /** Who may call: anybody, signed-in users, or administrators. */
 type Session = 'none' | 'user' | 'administrator';
 
+declare const fromSession: unique symbol;
+/**
+ * The id of the user who asks. Whatever writes a user's rows takes one, and only a request's session gives it: the id in
+ * a body or a query is any text.
+ */
+export type Owner = string & { [fromSession]: true };
+
 interface SignedIn {
-  user: User;
+  user: User & { id: Owner };
   /** Whose rows are meant: the user's own, unless the call lets others in with `mayAskFor`. */
-  owner: string;
+  owner: Owner;
 }
 
 /** A phone's largest record, such as a night or a walk with its heart rates. All other bodies are much smaller. */

@@ -20,7 +20,7 @@ test.each([
     why: 'UTC+14',
   },
   { zone: 'UTC', day: '2026-01-01', from: '2026-01-01T00:00', before: '2026-01-02T00:00', why: 'the fallback' },
-])('$day in $zone: $why', ({ zone, day, from, before }) => {
+] as const)('$day in $zone: $why', ({ zone, day, from, before }) => {
   expect(boundsOfDay(day, zone)).toEqual({ from: `${from}:00.000Z`, before: `${before}:00.000Z` });
   expect(dayOf(`${from}:00.000Z`, zone)).toBe(day);
   expect(dayOf(Date.parse(`${from}:00.000Z`) - 1, zone)).not.toBe(day);
@@ -30,7 +30,7 @@ test.each([
   { dayKey: '2026-03-26', time: '2026-03-25T21:30', day: '2026-03-26', why: 'made in Istanbul, before the flight' },
   { dayKey: undefined, time: '2026-03-25T21:30', day: undefined, why: 'an old row goes by the zone' },
   { dayKey: '2026-03-20', time: '2026-03-25T21:30', day: undefined, why: 'no zone has this day then' },
-])('a row of $time that names $dayKey counts on $day: $why', ({ dayKey, time, day }) => {
+] as const)('a row of $time that names $dayKey counts on $day: $why', ({ dayKey, time, day }) => {
   expect(ownDay({ dayKey, time: `${time}:00.000Z` })).toBe(day);
 });
 

@@ -1,4 +1,4 @@
-import { addDays } from '../../src/shared/days.ts';
+import { addDays, type DayKey } from '../../src/shared/days.ts';
 import { BoundedCache } from '../boundedCache.ts';
 
 export { addDays };
@@ -31,7 +31,7 @@ export function zoneOf(header: unknown): string {
 }
 
 /** The day (YYYY-MM-DD) on which a moment falls in a zone. */
-export const dayOf = (time: string | number, zone: string) => formatOf(zone).format(new Date(time));
+export const dayOf = (time: string | number, zone: string) => formatOf(zone).format(new Date(time)) as DayKey;
 
 /** The phone's time, but never later than now: a time in the future would win over all later saves. */
 export const notAhead = (time: string, now: string) => (time > now ? now : time);
@@ -40,19 +40,19 @@ export const notAhead = (time: string, now: string) => (time > now ? now : time)
  * The day on which a phone's row counts: the one that the row names, which stays when the phone travels. Undefined for an
  * old row without one, and for a day that no zone has at that time.
  */
-export function ownDay({ dayKey, time }: { dayKey?: string; time: string }): string | undefined {
+export function ownDay({ dayKey, time }: { dayKey?: DayKey; time: string }): DayKey | undefined {
   const isNear = dayKey && dayKey >= addDays(time.slice(0, 10), -1) && dayKey <= addDays(time.slice(0, 10), 1);
   return isNear ? dayKey : undefined;
 }
 
 /** The times from which and before which a moment falls on the day in the zone. */
-export const boundsOfDay = (day: string, zone: string) => ({
+export const boundsOfDay = (day: DayKey, zone: string) => ({
   from: startOfDay(day, zone),
   before: startOfDay(addDays(day, 1), zone),
 });
 
 /** Found by halving, because a day may begin at 1:00 when the clocks change at midnight. */
-function startOfDay(day: string, zone: string) {
+function startOfDay(day: DayKey, zone: string) {
   const midnightUtc = Date.parse(day);
   let before = midnightUtc - 15 * 60 * MINUTE; // no zone is further from UTC
   let from = midnightUtc + 15 * 60 * MINUTE;

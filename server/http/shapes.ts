@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { DayKey } from '../../src/shared/days.ts';
 
 /** What the fields of requests look like. Fields that a shape does not name are dropped. */
 
@@ -28,7 +29,7 @@ export const isAddress = (typed: string) => z.email().max(254).safeParse(typed).
 /** `2026-03-25T18:00:00.000Z`: all of one form, so that they compare as texts. */
 export const time = z.iso.datetime({ precision: 3 });
 /** `2026-03-25` */
-export const day = z.iso.date();
+export const day = z.iso.date().transform((value) => value as DayKey);
 
 /** A field that may be missing; null says the same. */
 export const maybe = <T extends z.ZodType>(shape: T) => shape.nullish().transform((value) => value ?? undefined);

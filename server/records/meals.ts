@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { comparableTitle } from '../../src/shared/titles.ts';
 import type { Db } from '../db/database.ts';
-import { call } from '../http/calls.ts';
+import { call, type Owner } from '../http/calls.ts';
 import { day, dayOfMaking, id, label, maybe, number, shortText, time } from '../http/shapes.ts';
 import { family, findRecord, listCall, listDays, saveCall, saveRecord } from './ownedRecords.ts';
 
@@ -35,7 +35,7 @@ export const removedMeals = family({
   again: 'keeps the first',
 });
 
-const deleteMeal = (db: Db, owner: string, id: string) =>
+const deleteMeal = (db: Db, owner: Owner, id: string) =>
   db.deleteFrom('records').where('owner', '=', owner).where('family', '=', meals.name).where('key', '=', id).execute();
 
 /** Drinks that the user added to the list of drinks. */

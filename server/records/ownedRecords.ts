@@ -1,8 +1,9 @@
 import { sql } from 'kysely';
 import { z } from 'zod';
+import type { DayKey } from '../../src/shared/days.ts';
 import { type Db, withLock } from '../db/database.ts';
 import type { RecordRow } from '../db/schema.ts';
-import { call } from '../http/calls.ts';
+import { call, type Owner } from '../http/calls.ts';
 import { addDays, dayOf, notAhead, ownDay } from '../http/days.ts';
 import { limit } from '../http/shapes.ts';
 import { streamRecords } from './streamRecords.ts';
@@ -34,7 +35,7 @@ export const family = <Row extends object>(description: Family<Row>) => descript
 export async function saveRecord<Row extends object>(
   db: Db,
   { name, key, at, again, dated }: Family<Row>,
-  { owner, row, now }: { owner: string; row: Row; now: string },
+  { owner, row, now }: { owner: Owner; row: Row; now: string },
 ): Promise<boolean> {
   const day = dated && { dayKey: ownDay({ ...row, time: dated(row) }) };
   const sent: RecordRow = {
@@ -126,17 +127,17 @@ export async function listRecords<Row extends object>(
 }
 
 /** The day of a row. One from before rows named theirs goes by the zone of the asking phone. */
-export const dayOfRow = (row: { dayKey?: string; createdAt: string }, zone: string) =>
+export const dayOfRow = (row: { dayKey?: DayKey; createdAt: string }, zone: string) =>
   row.dayKey ?? dayOf(row.createdAt, zone);
 
 /** Nobody has more meals in a week. Weeks are read of many friends at once, and 20,000 rows of each take seconds. */
 const MOST_ROWS_A_WEEK = 2000;
 
 /** An owner's rows of these days, newest first. */
-export async function listDays<Row extends { dayKey?: string; createdAt: string }>(
+export async function listDays<Row extends { dayKey?: DayKey; createdAt: string }>(
   db: Db,
   family: Family<Row>,
-  { owner, from, to, zone }: { owner: string; from: string; to: string; zone: string },
+  { owner, from, to, zone }: { owner: string; from: DayKey; to: DayKey; zone: string },
 ) {
   // No zone is more than a day away from another one.
   const limit = from < addDays(to, -6) ? MOST_ROWS : MOST_ROWS_A_WEEK;

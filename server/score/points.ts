@@ -1,7 +1,8 @@
 import { z } from 'zod';
+import type { DayKey } from '../../src/shared/days.ts';
 import { type Db, withLock } from '../db/database.ts';
 import { circleOf } from '../friends/friendships.ts';
-import { call } from '../http/calls.ts';
+import { call, type Owner } from '../http/calls.ts';
 import { addDays, dayOf, ownDay } from '../http/days.ts';
 import { dayOfMaking, number } from '../http/shapes.ts';
 
@@ -13,7 +14,7 @@ const award = z.object({ points: number, lifetime: number, dayKey: dayOfMaking }
  * Adds what a phone has awarded. Its total makes up for awards that it could not report; the lower total of a second
  * phone takes nothing away.
  */
-const addPoints = (db: Db, owner: string, day: string, { points, lifetime }: z.output<typeof award>) =>
+const addPoints = (db: Db, owner: Owner, day: DayKey, { points, lifetime }: z.output<typeof award>) =>
   withLock(db, `points of ${owner}`, async (tx) => {
     const days = await tx.selectFrom('points').select(['day', 'points']).where('owner', '=', owner).execute();
     const total = days.reduce((sum, one) => sum + one.points, 0);

@@ -43,6 +43,7 @@ import { normalizeRecord } from '../../src/core/records/sleep/sleepDayRules.ts';
 import { upsertSleepDayHistory } from '../../src/core/records/sleep/sleepDays.ts';
 import { saveExitRating, saveStory } from '../../src/core/records/social/stories.ts';
 import { aMeal, aReading } from '../../src/core/records/testing.ts';
+import { keepForDemo } from '../../src/core/session/purge.ts';
 import { clearAllStorage, getUserInfo, startSession, writeSessionKeys } from '../../src/core/session/session.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../src/core/sync/syncQueue.ts';
 import { phone } from '../../src/phone/index.ts';
@@ -298,7 +299,13 @@ const lookAround = async ({ signIn }: Member) => {
   await signOut();
 };
 
-test.each<{ why: string; before: (member: Member) => Promise<unknown>; isNew: boolean; waiting?: number }>([
+test.each<{
+  why: string;
+  before: (member: Member) => Promise<unknown>;
+  isNew: boolean;
+  waiting?: number;
+  documents?: number;
+}>([
   { why: 'one that has never signed in', before: async () => {}, isNew: true },
   { why: 'one that has signed in here and recorded nothing', before: lookAround, isNew: true },
   {
@@ -333,13 +340,23 @@ test.each<{ why: string; before: (member: Member) => Promise<unknown>; isNew: bo
     isNew: false,
     waiting: 1,
   },
-])('the demo’s records go to a new account alone: $why', async ({ before, isNew, waiting = 0 }) => {
+  {
+    why: 'one with medicines, which only this phone has',
+    async before({ signIn }) {
+      await signIn();
+      await belgeTaslagiOlustur({ uri: 'b', dosyaAdi: 'ilac.jpg', mimeType: 'image/jpeg', kaynak: 'galeri' });
+      await signOut();
+    },
+    isNew: false,
+    documents: 1,
+  },
+])('the demo’s records go to a new account alone: $why', async ({ before, isNew, waiting = 0, documents = 0 }) => {
   const member = await aMember();
   await before(member);
   await tryTheDemo();
   const known = await onServer(member);
   await member.signIn();
-  expect(await onPhone(member.id)).toEqual(isNew ? TRIED : NOTHING);
+  expect(await onPhone(member.id)).toEqual(isNew ? TRIED : { ...NOTHING, documents });
   await reconcileLocalUserDataToRemote(member.id);
   await syncPendingIfConfigured();
   const now = await onServer(member);
@@ -397,4 +414,35 @@ test.each([
   await expect.poll(() => phone.store.get('ve_account_deleted')).toBeNull();
   expect(await onPhone(can.id)).toEqual(taken);
   expect(await onPhone(ayse.id)).toEqual({ ...NOTHING, documents: taken.documents, target: taken.target }); // these two name nobody
+});
+
+test('who signs up again with the address of an account that has gone unnoticed is asked about its records', async () => {
+  await textsReady();
+  const asked: string[] = [];
+  phone.dialogs.alert = async (title) => void asked.push(title); // closed: they are kept
+  const ayse = await aMember();
+  await tryTheDemo();
+  await ayse.signIn();
+  await syncPendingIfConfigured();
+  const account = server.db.selectFrom('accounts').selectAll().where('id', '=', ayse.id);
+  await server.db.deleteFrom('sessions').where('accountId', '=', ayse.id).execute(); // by a password change elsewhere
+  await deleteAccount(server.db, (await account.executeTakeFirst()) as AccountRow);
+  const { id } = await server.member({ email: ayse.email, passwordHash });
+  await ayse.signIn();
+  expect(asked).toEqual(['Keep your records?']);
+  expect(await onPhone(id)).toEqual(TRIED);
+});
+
+test('records that are kept in the demo bring their own goal, whatever goal the demo had', async () => {
+  phone.dialogs.alert = async () => {};
+  const ayse = await aMember();
+  await ayse.signIn();
+  await saveCalorieGoal(ayse.id, 1750);
+  await syncPendingIfConfigured();
+  await signOut();
+  await tryTheDemo();
+  await ayse.signIn();
+  await keepForDemo(ayse.id);
+  await signOut();
+  expect(await onPhone('0')).toEqual({ ...TRIED, goal: 1750 });
 });

@@ -8,6 +8,7 @@ import { createAccount } from '../accounts/accounts.ts';
 import { openSession } from '../accounts/sessions.ts';
 import { createApp } from '../app.ts';
 import { readSettings, type Settings } from '../settings.ts';
+import { ownerInTest } from './ownerInTest.ts';
 
 /**
  * The real server on a fresh store and a free port, until the test file ends: `const server = await startServer();` at
@@ -63,7 +64,7 @@ export async function startServer(changed: Partial<Settings> = {}) {
     /** A new member with a phone that is signed in. */
     async member({ zone, ...account }: { zone?: string } & Partial<Parameters<typeof createAccount>[1]> = {}) {
       const email = `${randomUUID()}@example.com`;
-      const id = await createAccount(services.db, { name: 'Deniz', email, ...account });
+      const id = ownerInTest(await createAccount(services.db, { name: 'Deniz', email, ...account }));
       const token = await openSession(services.db, id);
       return { id, token, ...phone(token, zone) };
     },

@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import type { Owner } from '../http/calls.ts';
 import { dayOf } from '../http/days.ts';
+import { ownerInTest } from '../testing/ownerInTest.ts';
 import { startServer } from '../testing/testServer.ts';
 
 const server = await startServer();
@@ -8,7 +10,7 @@ const server = await startServer();
 async function membersIn(country: string, count: number, weighed = count) {
   const now = new Date().toISOString();
   const day = dayOf(now, 'Europe/Istanbul'); // there the next one has begun
-  const members = Array.from({ length: count }, (_, i) => ({ i, id: `${country} ${i}` }));
+  const members = Array.from({ length: count }, (_, i) => ({ i, id: ownerInTest(`${country} ${i}`) }));
   const accounts = members.map(({ id }) => ({
     ...{ id, country, name: 'Deniz', email: `${id}@example.com`, username: id, usernameKey: id },
     ...{ role: 'user' as const, status: 'active' as const, createdAt: now, usedAt: now },
@@ -19,7 +21,7 @@ async function membersIn(country: string, count: number, weighed = count) {
       ...{ recordedAt: now, changedAt: now },
     })),
   );
-  const record = (owner: string, family: string, key: string, figures: object) => ({
+  const record = (owner: Owner, family: string, key: string, figures: object) => ({
     ...{ owner, family, key, at: now, changedAt: now, data: JSON.stringify({ recordedAt: now, ...figures }) },
   });
   const records = members.flatMap(({ i, id }) => [

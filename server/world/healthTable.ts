@@ -1,11 +1,12 @@
 import { setImmediate } from 'node:timers/promises';
 import { COUNTRY_OPTIONS, getCountryCodeFromValue } from '../../src/shared/countries.ts';
+import type { DayKey } from '../../src/shared/days.ts';
 import type { Db } from '../db/database.ts';
 import { dayFigures } from '../figures/dayFigures.ts';
 import { plausible } from '../figures/plausible.ts';
 import type { Metric } from '../figures/readings.ts';
 import { call } from '../http/calls.ts';
-import { addDays } from '../http/days.ts';
+import { addDays, dayOf } from '../http/days.ts';
 import { bodyMetricsOf } from '../records/bodyMetrics.ts';
 import type { Services } from '../services.ts';
 
@@ -27,7 +28,7 @@ const mean = (values: number[]) =>
   values.length > 0 ? values.reduce((sum, value) => sum + value, 0) / values.length : undefined;
 
 /** A member's daily means, as far as there are any. */
-async function figuresOf(db: Db, owner: string, today: string): Promise<Figures> {
+async function figuresOf(db: Db, owner: string, today: DayKey): Promise<Figures> {
   const from = addDays(today, 1 - DAYS);
   const to = addDays(today, 1); // east of here it has begun already
   const daily = async (metric: Metric) => {
@@ -62,7 +63,7 @@ async function figuresOf(db: Db, owner: string, today: string): Promise<Figures>
 }
 
 /** What the members of each country make of their days, on average. */
-async function measureCountries(db: Db, today: string) {
+async function measureCountries(db: Db, today: DayKey) {
   const members = await db
     .selectFrom('accounts')
     .select(['id', 'country'])
@@ -101,7 +102,7 @@ function measure(db: Db, at: string): Promise<Table> {
   const running = measuring.get(db);
   if (running) return running;
   const run = async () => {
-    const table = await measureCountries(db, at.slice(0, 10));
+    const table = await measureCountries(db, dayOf(at, 'UTC'));
     const data = JSON.stringify({ at, table });
     await db
       .insertInto('serviceSettings')

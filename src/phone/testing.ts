@@ -1,8 +1,11 @@
 /** Stand-ins for unit tests. Put one on the phone before the code under test runs: `phone.motion = fakeMotion()`. */
-import type { Motion, Store } from './contract.ts';
+import type { Motion, Store, StoredKey } from './contract.ts';
 import { memoryStore } from './memoryStore.ts';
 
 export { memoryStore };
+
+/** A stored key by its name, for tests that look at what lies on the phone. */
+export const keyInTest = (name: string) => name as StoredKey;
 
 /** What a write on a full phone rejects with. */
 export const phoneIsFull = () => new DOMException('The phone is full.', 'QuotaExceededError');

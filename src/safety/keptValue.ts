@@ -1,12 +1,12 @@
 import { getCurrentUser } from '../core/session/session.ts';
 import { updateJSON } from '../core/store/json.ts';
-import { phone } from '../phone/index.ts';
+import { phone, type StoredKey } from '../phone/index.ts';
 import { takeTurns } from '../phone/memoryStore.ts';
 
 declare module '../phone/contract.ts' {
   interface AppEvents {
     /** The key of a safety record that this page has changed, whether or not it could be stored. */
-    ve_safety_change: string;
+    ve_safety_change: StoredKey;
   }
 }
 
@@ -22,7 +22,7 @@ function parse<T>(text: string | null): T | null {
  * A stored value that is held in memory while the store fails: a full or broken store must not stop a call for help.
  * Never rejects.
  */
-export function keptValue<T>(key: string) {
+export function keptValue<T>(key: StoredKey) {
   let held: T | null = null;
   let isUnsaved = false;
   const inTurn = takeTurns();
@@ -54,7 +54,7 @@ export function keptValue<T>(key: string) {
 }
 
 /** A `keptValue` that only its owner reads. */
-export function ownedValue<T extends object>(key: string) {
+export function ownedValue<T extends object>(key: StoredKey) {
   const value = keptValue<T & { userId: string }>(key);
   return {
     /** `owner` is the current user by default. */

@@ -4,7 +4,7 @@ import { startSession } from '../core/session/session.ts';
 import { writeJSON } from '../core/store/json.ts';
 import { resetWalkSessionState } from '../core/walk/walkSession.ts';
 import { phone, type Subscription, type VelmoraEmergencyCall } from '../phone/index.ts';
-import { fakeMotion, memoryStore } from '../phone/testing.ts';
+import { fakeMotion, keyInTest, memoryStore } from '../phone/testing.ts';
 import { type Clock, systemClock } from './clock.ts';
 import { createSafety } from './createSafety.ts';
 
@@ -12,7 +12,7 @@ export const NUMBERS = ['+905550102030', '05550102031', '05550102032'];
 export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 export const storeContacts = (contacts: Partial<EmergencyContact>[], userId = '7') =>
-  writeJSON(`VE_EMERGENCY_SETTINGS:${userId}`, { contacts, countdownSeconds: 45, speakerOnCall: true });
+  writeJSON(keyInTest(`VE_EMERGENCY_SETTINGS:${userId}`), { contacts, countdownSeconds: 45, speakerOnCall: true });
 
 export const signIn = (id: string, name: string) => startSession({ id, name, email: `${id}@example.com` });
 

@@ -1,4 +1,4 @@
-/** The app as the phone knows it. */
+/** The app as the phone knows it. @public */
 export const AppIdentity = {
   name: 'Velmora',
   displayName: 'Velmora',

@@ -1,10 +1,11 @@
 import type { Dated } from '../core/day/businessDay.ts';
 import { dayOfRound, getFoodBasketSessions, getJumpSessions } from '../core/records/games/gameSessions.ts';
 import { isOwn } from '../core/sync/rowList.ts';
+import type { DayKey } from '../shared/days.ts';
 import { sum } from '../shared/numbers.ts';
 
 /** The user's totals in the jump and food-basket games, over the rounds of the days that are counted. */
-export async function readGameTotals(userId: string, isCounted: (dayKey: string) => boolean = () => true) {
+export async function readGameTotals(userId: string, isCounted: (dayKey: DayKey) => boolean = () => true) {
   const [jumpSessions, basketSessions] = await Promise.all([getJumpSessions(), getFoodBasketSessions()]);
   const counts = (session: Dated & { userId: string; createdAt: string }) =>
     isOwn(userId)(session) && isCounted(dayOfRound(session));

@@ -13,7 +13,10 @@ for (const language of (process.env.LANGUAGES ?? 'en').split(',')) {
     const phone = await openPhone(member, { viewport: { width: 360, height: 900 } });
     const { call, page } = phone;
     await fillSampleDay(phone, member.id);
-    await call('writeSessionKeys', Object.entries({ appLang: language, manualLanguageSelection: 'true' }));
+    await call('writeSessionKeys', [
+      ['appLang', language],
+      ['manualLanguageSelection', 'true'],
+    ]);
     await page.goto(server.url);
     const all: string[] = await (await navigationOf(page)).evaluate((navigation) => navigation.getState().routeNames);
     for (const route of process.env.ROUTES?.split(',') ?? all) {

@@ -8,6 +8,7 @@ import {
 import { getWalkSessionState } from '../../core/walk/walkSession.ts';
 import { getUnifiedDailySteps, hasNativeStepSource, saveDailySteps } from '../../device/health/dailySteps.ts';
 import { logErrors } from '../../shared/async.ts';
+import type { DayKey } from '../../shared/days.ts';
 import { roundTo, sum } from '../../shared/numbers.ts';
 
 type Totals = Record<'steps' | 'km' | 'score', number>;
@@ -20,7 +21,7 @@ const SNAPSHOTS = [
 ] as const;
 
 /** What today's walks add up to so far. The log also knows those of other phones. */
-async function readWalkedToday(userId: string, dayKey: string): Promise<Totals> {
+async function readWalkedToday(userId: string, dayKey: DayKey): Promise<Totals> {
   const [steps = 0, km = 0, score = 0] = await Promise.all(
     SNAPSHOTS.map(async ({ metric }) => (await getLatestHealthMetricValueBySource(userId, metric, SOURCE)) ?? 0),
   );
@@ -50,7 +51,7 @@ export async function countWalksOfAllPhones(userId: string): Promise<void> {
  */
 export function startDayCredit(userId: string, atStart: Totals): (walk: Totals) => Promise<unknown> {
   let credited = atStart;
-  let base: { dayKey: string; daySteps: number; walked: Totals; walk: Totals } | undefined;
+  let base: { dayKey: DayKey; daySteps: number; walked: Totals; walk: Totals } | undefined;
 
   async function write(walk: Totals): Promise<void> {
     const recordedAt = new Date().toISOString();

@@ -117,7 +117,12 @@ test.each<{ call: keyof typeof calls; answer: Answer; title: string; body: strin
     body: 'Registration failed! Please try again.',
   },
   { call: 'confirm', answer: { status: 404, body: { msg: 'Yok.' } }, title: 'Server Error', body: 'Yok.' },
-  { call: 'confirm', answer: {}, title: 'Error', body: 'The code is wrong or has expired.' },
+  {
+    call: 'confirm',
+    answer: {},
+    title: 'Error',
+    body: 'The code is wrong or has expired. Check it, or ask for a new one.',
+  },
   { call: 'requestCode', answer: { body: { success: false, message: 'Sonra.' } }, title: 'Error', body: 'Sonra.' },
   { call: 'reset', answer: { status: 500 }, title: 'Error', body: 'An HTTP 500 error occurred.' },
   { call: 'company', answer: { status: 500, body: '' }, title: 'Server Error', body: 'An HTTP 500 error occurred.' },

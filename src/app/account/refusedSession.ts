@@ -1,12 +1,11 @@
 import { SESSION_REFUSED_EVENT } from '../../core/clients/request.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { navigationRef } from '../../core/navigation/routes.ts';
-import { TAKE_OVER, takeOverOf } from '../../core/session/purge.ts';
+import { keepForDemo, TAKE_OVER } from '../../core/session/purge.ts';
 import { dropUserToken, isSignedOutByServer } from '../../core/session/session.ts';
 import { onUserChange } from '../../core/session/signOuts.ts';
 import { phone, type Subscription } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
-import { DEMO_LOCAL_STORAGE_USER_ID } from '../../shared/demoUser.ts';
 import { isSignInReturning } from './signInLink.ts';
 
 /** Stands until the user has read it: the app may be closed just then, and nothing would be sent from then on. */
@@ -27,8 +26,7 @@ export function watchRefusedSession(): Subscription {
     if (!(await dropUserToken(token))) return;
     const userId = await phone.store.get('userId').catch(() => null);
     if (isAccountDeleted && userId) {
-      const isKept: [string, string] = [TAKE_OVER, takeOverOf(userId, DEMO_LOCAL_STORAGE_USER_ID)];
-      await phone.store.setMany([[DELETED, userId], isKept]).catch(() => {});
+      await phone.store.set(DELETED, userId).catch(() => {});
       return offerToClear(userId);
     }
     await phone.store.set(UNREAD, 'true').catch(() => {});
@@ -73,7 +71,8 @@ async function clearDeleted(): Promise<void> {
   await phone.store.remove(DELETED);
 }
 
-function offerToClear(userId: string): Promise<void> {
+async function offerToClear(userId: string): Promise<void> {
+  await keepForDemo(userId).catch(() => {}); // until the user says otherwise
   const clear = async () => {
     if ((await phone.store.get('userId')) !== userId) return; // another tab has gone on
     await phone.store.remove(TAKE_OVER);

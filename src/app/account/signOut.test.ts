@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { request } from '../../core/clients/request.ts';
+import { textsReady } from '../../core/i18n/i18n.ts';
 import { startBackend } from '../../core/records/testing.ts';
 import { getUserInfo, writeSessionKeys } from '../../core/session/session.ts';
 import { signOut } from '../../core/session/signOut.ts';
@@ -102,4 +103,17 @@ test('a session that the server has ended takes its own token alone, and is told
   await phone.store.remove('user-token');
   watchRefusedSession().remove(); // read, but not signed in again
   await expect.poll(() => alert.mock.calls.length).toBe(3);
+});
+
+test('the records of an account that was deleted under a former version of the app are asked about too', async () => {
+  await textsReady();
+  const alert = vi.spyOn(phone.dialogs, 'alert').mockResolvedValue();
+  await signIn('secret');
+  await getUserInfo();
+  await phone.store.remove('user-token');
+  await phone.store.set('ve_account_deleted', '7');
+  watchRefusedSession().remove(); // the next start
+  await expect.poll(() => alert.mock.calls.length).toBe(1);
+  await signOut();
+  expect(alert.mock.calls.map(([title]) => title)).toEqual(['Your account has been deleted', 'Keep your records?']);
 });

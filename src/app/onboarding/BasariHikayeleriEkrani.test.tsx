@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { saveStory } from '../../core/records/social/stories.ts';
 import { phone } from '../../phone/index.ts';
-import { faultyStore, memoryStore, phoneIsFull } from '../../phone/testing.ts';
+import { faultyStore, keyInTest, memoryStore, phoneIsFull } from '../../phone/testing.ts';
 import { showScreen } from '../../ui/testing.tsx';
 import BasariHikayeleriEkrani from './BasariHikayeleriEkrani.tsx';
 
@@ -14,7 +14,8 @@ beforeEach(() => {
   alert.mockClear();
 });
 
-const ratings = async () => JSON.parse((await phone.store.get('VE_EXIT_RATINGS')) ?? '[]') as { rating: number }[];
+const ratings = async () =>
+  JSON.parse((await phone.store.get(keyInTest('VE_EXIT_RATINGS'))) ?? '[]') as { rating: number }[];
 const save = page.getByRole('button', { name: 'Save rating' });
 
 test('the sample speaks the language of the screen, a member’s story stays as it was written', async () => {

@@ -1,11 +1,11 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { DEMO_EMAIL } from '../../core/session/session.ts';
-import { phone } from '../../phone/index.ts';
+import { phone, type StoredKey } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
 import { forwardSignedInUser, startDemoSession } from './introSession.ts';
 
-const KEYS = ['userId', 'userEmail', 'userName'];
+const KEYS: StoredKey[] = ['userId', 'userEmail', 'userName'];
 
 let texts: Map<string, string>;
 const openHome = vi.fn();

@@ -1,6 +1,6 @@
 import { applyLanguage, i18n } from '../../core/i18n/i18n.ts';
 import { DEMO_EMAIL, DEMO_LOCAL_STORAGE_USER_ID, startSession, writeSessionKeys } from '../../core/session/session.ts';
-import { phone } from '../../phone/index.ts';
+import { phone, type StoredKey } from '../../phone/index.ts';
 import { isAccountEmail, isAccountId } from '../../shared/demoUser.ts';
 
 interface StoredPerson {
@@ -24,7 +24,7 @@ function readPerson(userInfo: string | null): StoredPerson | null {
 
 /** Reads what tells who is here. */
 async function readSession() {
-  const keys = ['user-info', 'user-token', 'userId', 'userEmail'];
+  const keys: StoredKey[] = ['user-info', 'user-token', 'userId', 'userEmail'];
   const [userInfo = null, token, userId, userEmail] = await phone.store.getMany(keys);
   const hasSessionKeys = Boolean(token?.trim()) && isAccountId(userId) && isAccountEmail(userEmail);
   return { person: readPerson(userInfo), userId, hasSessionKeys };

@@ -1,3 +1,5 @@
+import type { DayKey } from '../../shared/days.ts';
+
 /** A date, a time in epoch milliseconds or a date-time text. */
 export type TimeLike = Date | number | string;
 
@@ -5,13 +7,13 @@ const twoDigits = (n: number) => String(n).padStart(2, '0');
 
 /** The local calendar day as YYYY-MM-DD. An unreadable time gives a key that no real day has. */
 export const formatLocalDateKey = (date: Date) =>
-  `${String(date.getFullYear()).padStart(4, '0')}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
+  `${String(date.getFullYear()).padStart(4, '0')}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}` as DayKey;
 
 export const getBusinessDayKey = (time: TimeLike = new Date()) => formatLocalDateKey(new Date(time));
 
 /** What a record keeps of its day: the one on which it was made, wherever the phone travels. Old records lack it. */
 export interface Dated {
-  dayKey?: string;
+  dayKey?: DayKey;
 }
 
 /** The day that a record belongs to, for good. Without a key it is that of its time in the phone's present zone. */

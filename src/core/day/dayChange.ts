@@ -1,10 +1,11 @@
 import { phone, type Subscription } from '../../phone/index.ts';
+import type { DayKey } from '../../shared/days.ts';
 import { getBusinessDayKey, getNextBusinessBoundary } from './businessDay.ts';
 
 export const DAY_CHANGE_EVENT = 've_day_change';
 declare module '../../phone/contract.ts' {
   interface AppEvents {
-    ve_day_change: string;
+    ve_day_change: DayKey;
   }
 }
 
@@ -46,4 +47,4 @@ export function watchDayChange(): Subscription {
 }
 
 /** Tells that a new business day has begun, with its key. */
-export const onDayChange = (listener: (dayKey: string) => void) => phone.events.on(DAY_CHANGE_EVENT, listener);
+export const onDayChange = (listener: (dayKey: DayKey) => void) => phone.events.on(DAY_CHANGE_EVENT, listener);

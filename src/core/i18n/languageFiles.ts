@@ -21,7 +21,7 @@ type LanguageFiles = [catalogue?: TranslationCatalogue, supplement?: Record<stri
  * after an update it does not have the new files until the phone is online.
  */
 export async function loadLanguageFiles(code: string): Promise<LanguageFiles> {
-  const copyKey = `ve_catalogue:${code}`;
+  const copyKey = `ve_catalogue:${code}` as const;
   try {
     const [catalogue, supplement] = await Promise.all([
       catalogues[`../../locales/${code}.json`]?.(),

@@ -77,7 +77,7 @@ export async function ensureGoogleTranslatedCoverage(coverage: Coverage): Promis
 }
 
 async function fill({ i18n, language, english, current = {}, known = {} }: Coverage): Promise<void> {
-  const storedUnder = `googleTranslateFallback:v3:${language}`;
+  const storedUnder = `googleTranslateFallback:v3:${language}` as const;
   const held = flattenTree(current); // before the await, to keep each task short while the app starts
   const cached = { ...(await readJSON<Texts>(storedUnder, {})), ...known };
   const gaps = [...flattenTree(english)].filter(([key, text]) => shouldTranslate(text, held.get(key)));

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
+import { keyInTest } from '../../phone/testing.ts';
 import { readOptionalJSON, writeJSON } from '../store/json.ts';
 import { mergeRemoteRows } from '../sync/rowList.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../sync/syncQueue.ts';
@@ -16,14 +17,14 @@ vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 const writesOf = (sent: ReturnType<typeof startBackend>) =>
   sent.filter(({ path }) => !/action=(list|get)/.test(path)).map(({ path, body }) => [path.split(/[/.?]/)[2], body.id]);
 const ownersIn = async (key: string) =>
-  (await readOptionalJSON<{ userId: string }[]>(key))?.map(({ userId }) => userId);
+  (await readOptionalJSON<{ userId: string }[]>(keyInTest(key)))?.map(({ userId }) => userId);
 
 beforeEach(startOffline);
 
 test('what was saved offline is sent once, whether it waited or was lost from the queue', async () => {
   const story = { userId: '1007', userName: 'Ayşe', title: 'Su', story: '10 bardak', rating: 5 };
   await saveStory(story);
-  await writeJSON('VE_SYNC_QUEUE', []);
+  await writeJSON(keyInTest('VE_SYNC_QUEUE'), []);
   await saveStory(story);
   expect(await reconcileLocalUserDataToRemote('1007')).toBe(0);
   const sent = startBackend();
@@ -50,11 +51,13 @@ test('contacts that the backend has are not sent again: another phone may have n
     updatedAt,
   });
   const ahead = settings('1', '2099-01-01T00:00:00.000Z'); // saved while the phone's clock was wrong
-  await writeJSON('VE_EMERGENCY_SETTINGS:1007', { ...ahead, userId: '1007', syncStatus: 'synced' });
+  await writeJSON(keyInTest('VE_EMERGENCY_SETTINGS:1007'), { ...ahead, userId: '1007', syncStatus: 'synced' });
   const sent = startBackend({ 'action=get': { success: true, data: settings('2', '2026-03-28T10:00:00.000Z') } });
   await reconcileLocalUserDataToRemote('1007');
   expect(writesOf(sent)).toEqual([]);
-  expect(await readOptionalJSON('VE_EMERGENCY_SETTINGS:1007')).toMatchObject({ contacts: [{ phone: '2' }, {}, {}] });
+  expect(await readOptionalJSON(keyInTest('VE_EMERGENCY_SETTINGS:1007'))).toMatchObject({
+    contacts: [{ phone: '2' }, {}, {}],
+  });
 });
 
 test('answers that are saved in the middle of it are not replaced by the earlier ones', async () => {
@@ -64,7 +67,7 @@ test('answers that are saved in the middle of it are not replaced by the earlier
   const save = (age: number) =>
     saveUserRecord(CALORIE_GOAL_SURVEYS, '1007', () => ({ ...answers, age }) as CalorieGoalSurvey);
   await save(30);
-  await writeJSON('VE_SYNC_QUEUE', []);
+  await writeJSON(keyInTest('VE_SYNC_QUEUE'), []);
   const sent = startBackend();
   let isRead = false;
   let saved: Promise<unknown> | undefined;
@@ -84,11 +87,13 @@ test('nobody else’s records are ever sent for an account', async () => {
   const row = { id: 'a', title: 'Ayran', createdAt: '2026-03-28T10:00:00.000Z', updatedAt: '2026-03-28T10:00:00.000Z' };
   const rows = ['0', '', '1009'].map((userId) => ({ ...row, id: `of ${userId}`, userId }));
   const lists = ['VE_CONSUMPTION_LOG', 'VE_CUSTOM_BEVERAGES', 'VE_WALK_HISTORY', 'VE_JUMP_SESSIONS'];
-  for (const key of lists) await writeJSON(key, rows);
-  await writeJSON('VE_FRIEND_CHALLENGES', [{ ...row, creatorUserId: '0', participants: [], syncStatus: 'pending' }]);
-  await writeJSON('VE_EMERGENCY_SETTINGS:1009', { contacts: [{ id: 'contact-1', phone: '5551234' }] });
-  await writeJSON('VE_BODY_METRICS:0', { currentWeight: '70' });
-  await writeJSON('VE_BODY_METRICS:1007', { currentWeight: '80' });
+  for (const key of lists) await writeJSON(keyInTest(key), rows);
+  await writeJSON(keyInTest('VE_FRIEND_CHALLENGES'), [
+    { ...row, creatorUserId: '0', participants: [], syncStatus: 'pending' },
+  ]);
+  await writeJSON(keyInTest('VE_EMERGENCY_SETTINGS:1009'), { contacts: [{ id: 'contact-1', phone: '5551234' }] });
+  await writeJSON(keyInTest('VE_BODY_METRICS:0'), { currentWeight: '70' });
+  await writeJSON(keyInTest('VE_BODY_METRICS:1007'), { currentWeight: '80' });
   expect(await reconcileLocalUserDataToRemote('0')).toBe(0);
   expect(await reconcileLocalUserDataToRemote(' 1007 ')).toBe(1);
   for (const key of lists) expect(await ownersIn(key)).toEqual(['0', '', '1009']);

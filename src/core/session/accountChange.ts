@@ -1,9 +1,9 @@
-import { phone } from '../../phone/index.ts';
+import { phone, type StoredKey } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { isAccountId, isDemoId } from '../../shared/demoUser.ts';
-import { type Declaration, type ListRule, loadDeclarations } from '../store/declarations.ts';
+import { type Declared, keyOfUser, type ListRule, loadDeclarations } from '../store/declarations.ts';
 import { changeValues, damagedKey, plainText, readOptionalJSON, type Slot } from '../store/json.ts';
-import { withOwner } from '../store/owners.ts';
+import { everybodysRows, isOwn, withOwner } from '../store/owners.ts';
 import {
   getSyncQueue,
   ownerOf,
@@ -22,12 +22,12 @@ type ByUser<T> = Record<string, T>;
 /** The values of a key that are set aside for users who are not signed in. No screen reads them. */
 export const asideOf = <T>(key: string): Slot<ByUser<T>> => ({ key: `VE_SET_ASIDE:${key}`, initial: {} });
 
-const slotOf = (key: string): Slot<unknown> => ({ key, initial: null });
+const slotOf = (key: StoredKey): Slot<unknown> => ({ key, initial: null });
 
 /** Hands the "setAside" values from one user to the next, who keeps them if it takes over everything. */
 export async function swapValues(from: string, to: string, takesOver: boolean): Promise<void> {
   const keys = (await loadDeclarations()).filter((one) => one.atAccountChange === 'setAside').map(({ key }) => key);
-  const asText = (key: string): Slot<string | null> => ({ key, initial: null, format: plainText });
+  const asText = (key: StoredKey): Slot<string | null> => ({ key, initial: null, format: plainText });
   const [, , ...texts] = await changeValues<
     [string | null, ByUser<Record<string, string | null>>, ...(string | null)[]]
   >([asText(VALUES_OWNER), asideOf('values'), ...keys.map(asText)], (_, { [to]: waiting, ...others }, ...current) => {
@@ -41,18 +41,18 @@ export async function swapValues(from: string, to: string, takesOver: boolean): 
 }
 
 /** Gives a user's value to the next one, and queues its sending in the same write. */
-const takeOverValue = ({ key, sendAdopted }: Declaration, from: string, to: string) =>
+const takeOverValue = (record: Declared, from: string, to: string) =>
   changeValues<[unknown, unknown, SyncOperation[]]>(
-    [slotOf(key + from), slotOf(key + to), SYNC_QUEUE],
+    [slotOf(keyOfUser(record, from)), slotOf(keyOfUser(record, to)), SYNC_QUEUE],
     (value, own, queue) => {
       if (value === null) return [value, own, queue];
       const taken = withOwner(value, from, to);
-      return [null, taken, withOperations(queue, sendAdopted?.(taken as never, to) ?? [])];
+      return [null, taken, withOperations(queue, record.sendAdopted?.(taken as never, to) ?? [])];
     },
   );
 
 /** The same for a shared list, or a single record that names its owner. */
-const takeOverRows = ({ key, sendAdopted }: Declaration, from: string, to: string) =>
+const takeOverRows = ({ key, sendAdopted }: Declared, from: string, to: string) =>
   changeValues<[unknown, SyncOperation[]]>([slotOf(key), SYNC_QUEUE], (stored, queue) => {
     if (!Array.isArray(stored)) return [withOwner(stored, from, to), queue];
     const taken: Row[] = [];
@@ -76,25 +76,29 @@ export async function takeOverRecords(from: string, to: string): Promise<void> {
     if (perUser) await takeOverValue(record, from, to);
     else if (typeof rule === 'function' || rule === 'removeForeign') await takeOverRows(record, from, to);
   }
-  if (isDemoId(from)) await phone.store.removeMany([...DEMO_GOAL_COPIES]);
+  await phone.store.removeMany([...DEMO_GOAL_COPIES]); // the goal itself has been given away, or replaced
   requestFlush();
 }
 
-/** Whether the phone has writes of the account that the backend does not know yet. */
-export async function hasUnsentWrites(userId: string): Promise<boolean> {
+/** Whether the phone has records of the account that the backend lacks: writes that wait, or rows that it never gets. */
+export async function hasUnsentRecords(userId: string): Promise<boolean> {
   const aside = await readOptionalJSON<ByUser<SyncOperation[]>>(asideOf(SYNC_QUEUE.key).key);
-  return [...(await getSyncQueue()), ...(aside?.[userId] ?? [])].some(({ payload }) => ownerOf(payload) === userId);
+  const writes = [...(await getSyncQueue()), ...(aside?.[userId] ?? [])];
+  if (writes.some(({ payload }) => ownerOf(payload) === userId)) return true;
+  const keptHere = (await loadDeclarations()).filter((one) => one.atAccountChange === everybodysRows);
+  const lists = await Promise.all(keptHere.map(({ key }) => readOptionalJSON<Row[]>(key)));
+  return lists.some((rows) => Array.isArray(rows) && rows.some(isOwn(userId)));
 }
 
 /** The account for which a row waits on the phone: the backend lacks it, so it must not be purged. */
-function waitsFor(record: Declaration, row: Row, previousId: string | null): string | null {
+function waitsFor(record: Declared, row: Row, previousId: string | null): string | null {
   if (record.waitsFor) return record.waitsFor(row as never, previousId);
   const isLacking = record.sentAs && (row.syncStatus === 'pending' || row.syncStatus === 'refused');
   return isLacking ? String(row.userId ?? '').trim() : null;
 }
 
 /** Filters a shared list, sets aside other accounts' unsent rows, and brings back this account's. */
-const changeList = (record: Declaration, rule: ListRule, userId: string, previousId: string | null) =>
+const changeList = (record: Declared, rule: ListRule, userId: string, previousId: string | null) =>
   changeValues<[unknown, ByUser<Row[]>]>(
     [slotOf(record.key), asideOf(record.key)],
     (stored, { [userId]: returning = [], ...aside }) => {
@@ -113,7 +117,7 @@ const changeList = (record: Declaration, rule: ListRule, userId: string, previou
   );
 
 /** The stored keys of the record that hold another account's value. */
-async function foreignKeys({ key, perUser }: Declaration, stored: string[], userId: string): Promise<string[]> {
+async function foreignKeys({ key, perUser }: Declared, stored: string[], userId: string): Promise<string[]> {
   const isForeign = (owner: unknown) => isAccountId(owner) && String(owner).trim() !== userId;
   if (perUser) return stored.filter((one) => one.startsWith(key) && isForeign(one.slice(key.length)));
   const value = stored.includes(key) ? await readOptionalJSON<Row>(key) : null;

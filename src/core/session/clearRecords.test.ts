@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
+import { keyInTest } from '../../phone/testing.ts';
 import { clearRecordsOf } from './clearRecords.ts';
 import { CLEANUP_MARKER, VALUES_OWNER } from './purge.ts';
 import { clearAllStorage } from './session.ts';
@@ -29,7 +30,7 @@ test('clearing a deleted account leaves what others have recorded, also what wai
     score_9: {},
     [CLEANUP_MARKER]: { userId: '7', email: 'a@b.org' },
   };
-  await phone.store.setMany(Object.entries(stored).map(([key, value]) => [key, JSON.stringify(value)]));
+  await phone.store.setMany(Object.entries(stored).map(([key, value]) => [keyInTest(key), JSON.stringify(value)]));
   await phone.store.setMany([
     [VALUES_OWNER, '7'],
     ['userCountry', 'Germany'],
@@ -38,7 +39,7 @@ test('clearing a deleted account leaves what others have recorded, also what wai
   await clearAllStorage(); // signed out
   await clearRecordsOf('7');
 
-  const left = async (key: string) => JSON.parse((await phone.store.get(key)) ?? 'null');
+  const left = async (key: string) => JSON.parse((await phone.store.get(keyInTest(key))) ?? 'null');
   expect(await left('VE_CONSUMPTION_LOG')).toEqual([owned('b', '0')]);
   expect(await left('VE_SET_ASIDE:VE_CONSUMPTION_LOG')).toEqual({ 9: [owned('d', '9')] });
   expect(await left('VE_SYNC_QUEUE')).toMatchObject([{ id: 2 }]);
@@ -49,5 +50,5 @@ test('clearing a deleted account leaves what others have recorded, also what wai
   const keys = await phone.store.keys();
   expect(keys).toEqual(expect.arrayContaining(['VE_CALORIE_GOAL:9', 'score_9', '@dusme_son_kayit', 'appLang']));
   expect(keys.filter((key) => /[:_]7$|userCountry/.test(key) || key === CLEANUP_MARKER)).toEqual([]);
-  expect(JSON.stringify(await phone.store.getMany(keys))).not.toMatch(/Germany|"7"/);
+  expect(JSON.stringify(await phone.store.getMany(keys.map(keyInTest)))).not.toMatch(/Germany|"7"/);
 });

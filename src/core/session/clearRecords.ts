@@ -1,4 +1,4 @@
-import { phone } from '../../phone/index.ts';
+import { phone, type StoredKey } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { type Declaration, loadDeclarations } from '../store/declarations.ts';
 import { changeValues, damagedKey, readOptionalJSON, type Slot } from '../store/json.ts';
@@ -20,7 +20,7 @@ const belongsTo =
       : isLastAccount;
 
 /** Removes the rows from a shared list, and those that are set aside for the user. Returns the removed ones. */
-async function clearList(key: string, userId: string, isGone: (row: unknown) => boolean): Promise<Row[]> {
+async function clearList(key: StoredKey, userId: string, isGone: (row: unknown) => boolean): Promise<Row[]> {
   let removed: Row[] = [];
   const list: Slot<Row[] | null> = { key, initial: null };
   await changeValues<[Row[] | null, Record<string, Row[]>]>([list, asideOf<Row[]>(key)], (stored, aside) => {

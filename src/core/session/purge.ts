@@ -28,6 +28,10 @@ export const VALUES_OWNER = 'VE_VALUES_OWNER';
 export const TAKE_OVER = 'VE_TAKE_OVER';
 export const takeOverOf = (from: string, to: string) => `${from}>${to}`;
 
+/** The backend has deleted the account: the demo user takes over its records, unless whoever leaves them clears them. */
+export const keepForDemo = (userId: string): Promise<void> =>
+  phone.store.set(TAKE_OVER, takeOverOf(userId, DEMO_LOCAL_STORAGE_USER_ID));
+
 /** Whether the one user takes over, or has taken over, the records of the other. */
 export const takesOver = async (from: string, to: string): Promise<boolean> =>
   (await phone.store.get(TAKE_OVER)) === takeOverOf(from, to);

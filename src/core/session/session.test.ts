@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
+import { keyInTest } from '../../phone/testing.ts';
 import { DEMO_EMAIL } from '../../shared/demoUser.ts';
 import {
   getCorporateAccessState,
@@ -28,8 +29,8 @@ const signIn = (id: string, email = `user${id}@mail.org`, name = 'Ayşe') =>
     ['userName', name],
   ]);
 const store = (entries: Record<string, unknown>) =>
-  phone.store.setMany(Object.entries(entries).map(([key, value]) => [key, JSON.stringify(value)]));
-const stored = async (key: string) => JSON.parse((await phone.store.get(key)) ?? 'null');
+  phone.store.setMany(Object.entries(entries).map(([key, value]) => [keyInTest(key), JSON.stringify(value)]));
+const stored = async (key: string) => JSON.parse((await phone.store.get(keyInTest(key))) ?? 'null');
 
 describe('the current user', () => {
   test('is the demo user on a new phone and after a damaged record', async () => {
@@ -150,7 +151,7 @@ describe('a sign-in clears the phone of others', () => {
       'damaged:VE_WALK_HISTORY': 1,
       'VE_DAILY_WELLNESS_SUMMARY:17': {},
     });
-    await phone.store.set('VE_STORIES', 'not json');
+    await phone.store.set(keyInTest('VE_STORIES'), 'not json');
     await purgeNonCurrentUserArtifacts({ userId: ' 42 ', email: 'Me@Mail.org' });
 
     expect((await stored('VE_CONSUMPTION_LOG')).map((row: { id: string }) => row.id)).toEqual(['a', 'c']);

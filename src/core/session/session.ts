@@ -1,4 +1,4 @@
-import { phone } from '../../phone/index.ts';
+import { phone, type StoredText } from '../../phone/index.ts';
 import { sharedAtOnce } from '../../shared/async.ts';
 import {
   DEMO_LOCAL_STORAGE_USER_ID,
@@ -81,7 +81,7 @@ async function readUser(): Promise<UserInfo> {
     await clearForeignData(user.id, user.email, clearedFor);
   }
 
-  const wanted: [string, string][] = [
+  const wanted: StoredText[] = [
     ['user-info', JSON.stringify(user)],
     ['userEmail', user.email.trim()],
     ['userName', user.name.trim()],
@@ -99,12 +99,12 @@ export const getUserInfo = (): Promise<UserInfo> =>
     return demoUser();
   });
 
-const recordOf = (info: Partial<UserInfo>): [key: string, value: string] => [
+const recordOf = (info: Partial<UserInfo>): StoredText => [
   'user-info',
   JSON.stringify({ ...toStoredUser(info), demo: inferIsDemoUser(info) }),
 ];
 
-/** Replaces the stored record whole: pass every field that is to be kept. */
+/** Replaces the stored record whole: pass every field that is to be kept. @public */
 export const setUserInfo = (info: Partial<UserInfo>): Promise<void> =>
   guarded('setUserInfo() hata:', undefined, () => phone.store.set(...recordOf(info)));
 
@@ -121,7 +121,7 @@ export const changeUserInfo = (userId: string, fields: Partial<UserInfo>): Promi
   });
 
 /** Writes session keys (`userId`, `userEmail`, `userName`, tokens) in one go, under the session lock. */
-export const writeSessionKeys = (entries: [key: string, value: string][]): Promise<void> =>
+export const writeSessionKeys = (entries: StoredText[]): Promise<void> =>
   withSessionLock(() => phone.store.setMany(entries));
 
 /** Makes this the current user: the record and the session's keys in one write. */
@@ -134,7 +134,7 @@ export const startSession = (info: Partial<UserInfo> & Pick<UserInfo, 'id' | 'em
  */
 export const startAccountSession = (
   info: Partial<UserInfo> & Pick<UserInfo, 'id'>,
-  keys: [key: string, value: string][],
+  keys: StoredText[],
   takesDemo: boolean,
 ): Promise<void> =>
   withSessionLock(async () => {
@@ -143,6 +143,7 @@ export const startAccountSession = (
     await readUser().catch((error) => console.warn('getUserInfo() hata:', error));
   });
 
+/** @public */
 export const removeUserInfo = () =>
   guarded('removeUserInfo() hata:', undefined, () => phone.store.removeMany(USER_KEYS));
 
@@ -155,11 +156,13 @@ export const getUserToken = async (): Promise<string | null> => {
   }
 };
 
+/** @public */
 export const setUserToken = async (token: string): Promise<void> => {
   if (typeof token !== 'string' || token === '') return;
   await guarded('setUserToken() hata:', undefined, () => phone.store.set('user-token', token));
 };
 
+/** @public */
 export const removeUserToken = () =>
   guarded('removeUserToken() hata:', undefined, () => phone.store.removeMany(TOKEN_KEYS));
 
@@ -213,7 +216,7 @@ export const getCurrentUser = sharedAtOnce(async (): Promise<UserInfo> => {
   return { ...user, id: await resolveLocalStorageUserId(user, user.id) };
 });
 
-/** All ids under which data of this user may be stored, the right one first. */
+/** All ids under which data of this user may be stored, the right one first. @public */
 export async function resolveLocalStorageUserIds(user: Partial<UserInfo> | null, ...ids: string[]): Promise<string[]> {
   const first = await resolveLocalStorageUserId(user, ids[0] ?? '');
   return [...new Set([first, ...ids.map((id) => String(id ?? '').trim())])].filter(Boolean);

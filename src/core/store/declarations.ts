@@ -1,3 +1,4 @@
+import type { NamedKeys, StoredKey } from '../../phone/contract.ts';
 import type { NewOperation } from '../sync/syncQueue.ts';
 
 /** Returns the rows of a shared list that stay when this account signs in. */
@@ -31,18 +32,27 @@ export interface Declaration {
    * Operations of this entity set `syncStatus` once they are answered; in a list, on the row that these payload fields
    * name. A per-user record without that field has its status under `statusKey`.
    */
-  sentAs?: { entity: string; rowIdFields?: string[]; statusKey?: (userId: string) => string };
+  sentAs?: { entity: string; rowIdFields?: string[]; statusKey?: (userId: string) => StoredKey };
   /** Queues what the backend may lack, and returns how many writes that were. */
   reconcile?: (userId: string) => Promise<number>;
 }
 
-const declared = new Map<string, Declaration>();
+/** Any other key with "keep" would be left to the next user of the phone. */
+type MayKeep = { perUser: true } | { key: keyof NamedKeys };
+type Checked = Declaration & (MayKeep | { atAccountChange: Exclude<Declaration['atAccountChange'], 'keep'> });
+
+export type Declared = Declaration & { key: StoredKey };
+const declared = new Map<string, Declared>();
 
 /** Declares a record and returns its key. */
-export function declareKey(declaration: Declaration): string {
-  declared.set(declaration.key, declaration);
-  return declaration.key;
+export function declareKey(declaration: Checked): StoredKey {
+  const record = declaration as Declared;
+  declared.set(record.key, record);
+  return record.key;
 }
+
+/** The key of this user's copy of a per-user record. */
+export const keyOfUser = ({ key }: { key: StoredKey }, userId: string) => `${key}${userId}` as StoredKey;
 
 /** Declares a value that each user has under `<prefix><userId>`. Returns the function that builds the key. */
 export function declareUserKey(
@@ -50,19 +60,15 @@ export function declareUserKey(
   atAccountChange: 'keep' | 'removeForeign' = 'removeForeign',
   adoption: Pick<Declaration, 'adoptsDemo' | 'sendAdopted'> = {},
 ) {
-  declareKey({ key: prefix, perUser: true, atAccountChange, ...adoption });
-  return Object.assign((userId: string) => `${prefix}${userId.trim() || '0'}`, { key: prefix });
+  const key = declareKey({ key: prefix, perUser: true, atAccountChange, ...adoption });
+  return Object.assign((userId: string) => keyOfUser({ key }, userId.trim() || '0'), { key });
 }
-
-/** Whether the module that declares the key is loaded. */
-export const isDeclared = (key: string) =>
-  declared.has(key) || [...declared.values()].some(({ key: prefix, perUser }) => perUser && key.startsWith(prefix));
 
 /** For an entity whose module is loaded, which is so wherever its records are in hand. */
 export const declarationOf = (entity: string) => [...declared.values()].find(({ sentAs }) => sentAs?.entity === entity);
 
 /** Every declaration. The record modules are loaded on demand, because the first screen needs none of them. */
-export async function loadDeclarations(): Promise<Declaration[]> {
+export async function loadDeclarations(): Promise<Declared[]> {
   await import('../records/allRecords.ts');
   return [...declared.values()];
 }

@@ -4,7 +4,7 @@ import { memoryStore } from '../../phone/memoryStore.ts';
 import { declareKey } from './declarations.ts';
 import { changeValues, longList, readJSON, writeJSON } from './json.ts';
 
-const LIST = declareKey({ key: 'LIST', atAccountChange: 'keep' });
+const LIST = declareKey({ key: 'LIST', atAccountChange: 'setAside' });
 
 test('a remembered list is the stored one, whoever wrote it last and whatever failed', async () => {
   phone.store = memoryStore();
@@ -27,9 +27,4 @@ test('a remembered list gives back every letter', async () => {
   const rows = [{ title: 'Zeytinyağlı "fasulye" \\u011f 🥗' }, { title: 'شاي' }];
   await changeValues<[{ title: string }[]]>([list], () => [rows]);
   expect(await readJSON(LIST, [])).toEqual(rows);
-});
-
-test('a key that is not declared cannot be written in a test: the next user of the phone would read it', async () => {
-  phone.store = memoryStore();
-  await expect(writeJSON('sleep-diary', [])).rejects.toThrow('sleep-diary');
 });

@@ -1,4 +1,4 @@
-import { phone } from '../../phone/index.ts';
+import { phone, type StoredKey } from '../../phone/index.ts';
 
 declare module '../../phone/contract.ts' {
   interface AppEvents {
@@ -8,11 +8,11 @@ declare module '../../phone/contract.ts' {
 }
 
 /** Where a text that could not be parsed is set aside. */
-export const damagedKey = (key: string) => `damaged:${key}`;
+export const damagedKey = (key: string) => `damaged:${key}` as const;
 
 /** One stored value: its key, and what an absent value counts as. */
-export interface Slot<T> {
-  key: string;
+export interface Slot<T, Key = StoredKey> {
+  key: Key;
   initial: T;
   /** Instead of JSON: `plainText` for plain texts, `cachedRows` for long lists. */
   format?: Format<T>;
@@ -75,13 +75,15 @@ function cachedRows<Row extends object>(): Format<Row[]> {
   };
 }
 
-const longLists = new Map<string, Slot<object[]>>();
+const longLists = new Map<string, Slot<object[], string>>();
 
 /** The list under this key, with `cachedRows`. Everybody on the page gets the same slot, and so the same cache. */
-export function longList<Row extends object>(key: string): Slot<Row[]> {
+export function longList<Row extends object>(key: StoredKey): Slot<Row[]>;
+export function longList<Row extends object>(key: string): Slot<Row[], string>;
+export function longList<Row extends object>(key: string): Slot<Row[], string> {
   const list = longLists.get(key) ?? { key, initial: [], format: cachedRows() };
   longLists.set(key, list);
-  return list as Slot<Row[]>;
+  return list as Slot<Row[], string>;
 }
 
 type Parsed<T> = { value: T | null; damaged?: string };
@@ -112,7 +114,7 @@ export async function changeValues<V extends unknown[]>(
   await phone.store.change(keys, (texts) => {
     const read = slots.map((slot, i) => ({ ...slot, ...parse(slot.key, texts[i] ?? null, slot.format) }));
     changed = change(...(read.map(({ value, initial }) => value ?? initial) as V));
-    const entries: [string, string][] = [];
+    const entries: [StoredKey, string][] = [];
     for (const [i, { key, value, initial, damaged, format = JSON }] of read.entries()) {
       if (changed[i] === value) continue;
       const text = format.stringify(changed[i]);
@@ -129,17 +131,17 @@ export async function changeValues<V extends unknown[]>(
 }
 
 /** Changes one stored value. `change` is a plain function, so nothing can wait for the network while it holds the key. */
-export async function updateJSON<T>(key: string, initial: T, change: (stored: T) => T): Promise<T> {
+export async function updateJSON<T>(key: StoredKey, initial: T, change: (stored: T) => T): Promise<T> {
   const [changed] = await changeValues<[T]>([{ key, initial }], (stored) => [change(stored)]);
   return changed;
 }
 
-export const writeJSON = async <T>(key: string, value: T): Promise<void> => {
+export const writeJSON = async <T>(key: StoredKey, value: T): Promise<void> => {
   await updateJSON<T | null>(key, null, () => value);
 };
 
 /** The stored value, or null when there is none or it cannot be read. */
-export async function readOptionalJSON<T>(key: string): Promise<T | null> {
+export async function readOptionalJSON<T>(key: StoredKey): Promise<T | null> {
   try {
     return parse<T>(key, await phone.store.get(key)).value;
   } catch (error) {
@@ -149,7 +151,7 @@ export async function readOptionalJSON<T>(key: string): Promise<T | null> {
 }
 
 /** The stored value. An absent one is stored as `initial`; an unreadable one is left as it is. */
-export async function readJSON<T>(key: string, initial: T, format?: Format<T>): Promise<T> {
+export async function readJSON<T>(key: StoredKey, initial: T, format?: Format<T>): Promise<T> {
   try {
     const text = await phone.store.get(key);
     if (text) return parse(key, text, format).value ?? initial;

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { phone } from '../../phone/index.ts';
+import { keyInTest } from '../../phone/testing.ts';
 import { type OwnedRow, type RowList, saveRow, sendingAs } from '../sync/rowList.ts';
 import { SYNC_PROGRESS_EVENT } from '../sync/syncProgress.ts';
 import {
@@ -16,9 +17,10 @@ interface Walk extends OwnedRow {
   km: number;
 }
 const WALKS: RowList<Walk> = {
-  key: 'VE_WALK_HISTORY',
+  key: keyInTest('VE_WALK_HISTORY'),
   initial: [],
   cap: 400,
+  dated: null,
   sending: sendingAs('walk_history', (walk) => ({
     operation: 'create',
     dedupeKey: `walk_history:${walk.id}`,
@@ -26,7 +28,7 @@ const WALKS: RowList<Walk> = {
     payload: { ...walk },
   })),
 };
-declareKey({ key: 'LIST', atAccountChange: 'keep' });
+const LIST = declareKey({ key: 'LIST', atAccountChange: 'setAside' });
 const aWalk = (id: string): Walk => ({ id, userId: '7', km: 2 });
 const storedWalks = () => readJSON<Walk[]>(WALKS.key, []);
 const waiting = () => readJSON<SyncOperation[]>(SYNC_QUEUE.key, []);
@@ -64,11 +66,11 @@ test('a hundred saves at once from two tabs are all kept, while their list grows
   });
   const tab = await openTab(`parent.tabStarted(); Promise.all(${add}).then(() => parent.otherDone());`);
   await Promise.all(
-    Array.from({ length: 50 }, (_, i) => updateJSON<string[]>('LIST', [], (all) => [...all, `a${i}`.padEnd(1000)])),
+    Array.from({ length: 50 }, (_, i) => updateJSON<string[]>(LIST, [], (all) => [...all, `a${i}`.padEnd(1000)])),
   );
   await done;
   tab.close();
-  expect(new Set(await readJSON<string[]>('LIST', [])).size).toBe(100);
+  expect(new Set(await readJSON<string[]>(LIST, [])).size).toBe(100);
 });
 
 test('a page closed in the middle of its saves loses neither a row nor its sending', async () => {
@@ -176,22 +178,22 @@ test('a write that never gets through keeps the others back for a few tries only
 });
 
 test('a damaged text is set aside before a write takes its place, and a failed read writes nothing', async () => {
-  await phone.store.set('LIST', '[1, 2');
-  expect(await readJSON('LIST', [0])).toEqual([0]);
-  expect(await phone.store.get('LIST')).toBe('[1, 2');
-  await updateJSON<number[]>('LIST', [], (all) => [...all, 3]);
-  expect(await phone.store.getMany(['LIST', 'damaged:LIST'])).toEqual(['[3]', '[1, 2']);
+  await phone.store.set(LIST, '[1, 2');
+  expect(await readJSON(LIST, [0])).toEqual([0]);
+  expect(await phone.store.get(LIST)).toBe('[1, 2');
+  await updateJSON<number[]>(LIST, [], (all) => [...all, 3]);
+  expect(await phone.store.getMany([LIST, 'damaged:LIST'])).toEqual(['[3]', '[1, 2']);
 
   const failWith = (error: Error) => () => {
     throw error;
   };
   const read = vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(failWith(new Error('no read')));
-  await expect(updateJSON<number[]>('LIST', [], () => [])).rejects.toThrow('no read');
+  await expect(updateJSON<number[]>(LIST, [], () => [])).rejects.toThrow('no read');
   read.mockRestore();
-  expect(await readJSON('LIST', [])).toEqual([3]);
+  expect(await readJSON(LIST, [])).toEqual([3]);
 
   const write = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(failWith(new Error('full')));
-  await expect(writeJSON('LIST', [4])).rejects.toThrow('full');
+  await expect(writeJSON(LIST, [4])).rejects.toThrow('full');
   write.mockRestore();
-  expect(await readJSON('LIST', [])).toEqual([3]);
+  expect(await readJSON(LIST, [])).toEqual([3]);
 });

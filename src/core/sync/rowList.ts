@@ -1,4 +1,6 @@
-import type { Dated } from '../day/businessDay.ts';
+import type { StoredKey } from '../../phone/contract.ts';
+import type { DayKey } from '../../shared/days.ts';
+import { type Dated, getRecordDay, type TimeLike } from '../day/businessDay.ts';
 import { type Declaration, declareKey } from '../store/declarations.ts';
 import { changeValues, readSlot, type Slot } from '../store/json.ts';
 import { isOwn, ownRows } from '../store/owners.ts';
@@ -16,15 +18,21 @@ import { isUnsent, type SyncStatus } from './syncStatus.ts';
 
 export { isOwn } from '../store/owners.ts';
 
-export interface OwnedRow extends Dated {
+export interface OwnedRow {
   id: string;
   /** "0" is the demo user; empty on rows from before rows had an owner. */
   userId: string;
   syncStatus?: SyncStatus;
+  dayKey?: string;
+}
+
+/** A row of a list that is `dated`. */
+export interface DatedRow extends OwnedRow {
+  dayKey?: DayKey;
 }
 
 /** A stored list that all users of the phone share; each row has the `userId` of its owner. */
-export interface RowList<Row extends OwnedRow> extends Slot<Row[]> {
+export interface RowList<Row extends OwnedRow, Key = StoredKey> extends Slot<Row[], Key> {
   /** The most rows kept, those of all users together. */
   cap: number;
   /** How a row is sent. Lists without it stay on the phone. */
@@ -35,13 +43,15 @@ export interface RowList<Row extends OwnedRow> extends Slot<Row[]> {
   changedAt?: (row: Row) => string;
   /** The time that orders the list, newest first, so that the oldest rows drop out at the cap; `changedAt` if not given. */
   time?: (row: Row) => string;
+  /** The time by whose day the row counts, for good: saving the row notes it in `dayKey`. Null if it counts by no day. */
+  dated: ((row: Row) => TimeLike) | null;
   /** Where rows go that leave at the cap, so that totals over all of them do not shrink: read both with `readAllRows`. */
-  earlier?: EarlierRows<Row>;
+  earlier?: EarlierRows<Row, Key>;
   /** The backend's list names every row of a user, so one that it lacks is sent again. */
   resendsMissing?: true;
 }
 
-export interface EarlierRows<Row> extends Slot<Row[]> {
+export interface EarlierRows<Row, Key = StoredKey> extends Slot<Row[], Key> {
   /** The row without what no total needs. */
   shorten?: (row: Row) => Row;
 }
@@ -67,7 +77,8 @@ export const sendingWhole = (entity: string, action: string) =>
  * Declares a shared list. When an account signs in, its own rows and the demo user's stay, and another account's unsent
  * ones are set aside. Sent rows are marked, and unsent ones are queued again by the reconciliation.
  */
-export function declareRowList<Row extends OwnedRow>(list: SentRowList<Row>): SentRowList<Row> {
+export function declareRowList<Row extends OwnedRow>(undeclared: SentRowList<Row, string>): SentRowList<Row> {
+  const list = undeclared as SentRowList<Row>;
   declareKey({
     key: list.key,
     atAccountChange: ownRows,
@@ -82,10 +93,9 @@ export function declareRowList<Row extends OwnedRow>(list: SentRowList<Row>): Se
   return list;
 }
 
-export type SentRowList<Row extends OwnedRow> = RowList<Row> & { sending: Sending<[row: Row]> } & Pick<
-    Declaration,
-    'reconcile'
-  >;
+export type SentRowList<Row extends OwnedRow, Key = StoredKey> = RowList<Row, Key> & {
+  sending: Sending<[row: Row]>;
+} & Pick<Declaration, 'reconcile'>;
 
 /** By these times, compared as text. Rows of equal times stay in their order. */
 export const newestFirst = <Row>(rows: readonly Row[], time: (row: Row) => string): Row[] =>
@@ -131,13 +141,17 @@ export async function readAllRows<Row extends OwnedRow>(list: RowList<Row>): Pro
   return [...rows, ...earlier.filter((row) => !known.has(row.id))];
 }
 
+/** The row with its day. For rows that are saved together with other records; `saveRow` does it by itself. */
+export const withDay = <Row extends OwnedRow>({ dated }: RowList<Row>, row: Row): Row =>
+  dated ? { ...row, dayKey: getRecordDay(row as Dated, dated(row)) } : row;
+
 /**
  * Puts the row first, in place of an older copy of it, and queues its sending in the same write.
  * Returns once the phone has both.
  */
 export const saveRow = async <Row extends OwnedRow>(list: RowList<Row>, row: Row): Promise<Row[]> => {
   await keepLeaving(list);
-  const pending: Row = { ...row, syncStatus: 'pending' };
+  const pending: Row = { ...withDay(list, row), syncStatus: 'pending' };
   const { identity = (one: Row) => one.id } = list;
   const isOlderCopy = (other: Row) =>
     isOwn(row.userId)(other) && (other.id === row.id || identity(other) === identity(row));
@@ -218,5 +232,3 @@ export async function reconcileUserScopedArray<Row extends OwnedRow>(
   if (queued > 0) requestFlush();
   return queued;
 }
-
-export const userKey = (prefix: string, userId: string) => `${prefix}:${userId.trim() || '0'}`;

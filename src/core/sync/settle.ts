@@ -1,4 +1,4 @@
-import { declarationOf } from '../store/declarations.ts';
+import { declarationOf, keyOfUser } from '../store/declarations.ts';
 import { longList, type Slot } from '../store/json.ts';
 import type { SyncOperation } from './syncQueue.ts';
 
@@ -43,7 +43,7 @@ export const marksOf = (answered: Answered[]): Mark[] =>
     return [...byUser].map(([userId, saves]) =>
       statusKey
         ? { slot: { key: statusKey(userId), initial: 'pending' }, mark: markStatus(entity, userId, saves) }
-        : { slot: { key: `${record.key}${userId}`, initial: null }, mark: markRecord(saves) },
+        : { slot: { key: keyOfUser(record, userId), initial: null }, mark: markRecord(saves) },
     );
   });
 

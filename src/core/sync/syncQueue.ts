@@ -1,4 +1,4 @@
-import { phone } from '../../phone/index.ts';
+import { phone, type StoredKey } from '../../phone/index.ts';
 import { isDemoEmail, isDemoId } from '../../shared/demoUser.ts';
 import { request } from '../clients/request.ts';
 import { API_URL, hasConfiguredApiUrl } from '../config/config.ts';
@@ -130,6 +130,7 @@ function scheduleRetry(): void {
 
 export const getSyncQueue = () => readSlot(SYNC_QUEUE);
 
+/** @public */
 export async function getSyncOverview() {
   const queue = await getSyncQueue();
   return {
@@ -213,7 +214,7 @@ const isAnswering = (baseUrl: string): Promise<boolean> =>
  * in another user's session, also in the middle of a sign-in.
  */
 async function readSendable(): Promise<{ queue: SyncOperation[]; token?: string }> {
-  const text = (key: string): Slot<string | null> => ({ key, initial: null, format: plainText });
+  const text = (key: StoredKey): Slot<string | null> => ({ key, initial: null, format: plainText });
   const [queue, token, userId, marker] = await changeValues<[SyncOperation[], ...(string | null)[]]>(
     [SYNC_QUEUE, text('user-token'), text('userId'), text(CLEANUP_MARKER)],
     (stored, ...session) => {

@@ -1,7 +1,8 @@
-import { declareKey } from '../store/declarations.ts';
+import type { StoredKey } from '../../phone/contract.ts';
+import { declareKey, declareUserKey, keyOfUser } from '../store/declarations.ts';
 import { changeValues, readOptionalJSON, type Slot } from '../store/json.ts';
 import { fetchForUser } from './remote.ts';
-import { type Sending, userKey } from './rowList.ts';
+import type { Sending } from './rowList.ts';
 import { type NewOperation, requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from './syncQueue.ts';
 import { isUnsent, type SyncStatus } from './syncStatus.ts';
 
@@ -19,13 +20,15 @@ export interface UserRecord<T> {
   sendAdopted?: (record: T, userId: string) => NewOperation[];
 }
 
-/** Where a record that has no `syncStatus` field keeps whether the backend has it. */
-const statusPrefix = ({ prefix }: { prefix: string }) => `VE_SYNC_STATUS:${prefix}`;
+export interface DeclaredRecord<T> extends UserRecord<T> {
+  key: StoredKey;
+  /** Where a record that has no `syncStatus` field keeps whether the backend has it. */
+  statusKey: (userId: string) => StoredKey;
+}
 
 /** Declares a per-user record. A sign-in removes another account's; an unsent one is reconciled. */
-export function declareUserRecord<T>(family: UserRecord<T>): UserRecord<T> & { key: string } {
-  const statusKey = family.hasSyncStatus ? undefined : (userId: string) => userKey(statusPrefix(family), userId);
-  declareKey({ key: `${statusPrefix(family)}:`, perUser: true, atAccountChange: 'removeForeign' });
+export function declareUserRecord<T>(family: UserRecord<T>): DeclaredRecord<T> {
+  const statusKey = declareUserKey(`VE_SYNC_STATUS:${family.prefix}:`);
   const key = declareKey({
     key: `${family.prefix}:`,
     perUser: true,
@@ -35,23 +38,24 @@ export function declareUserRecord<T>(family: UserRecord<T>): UserRecord<T> & { k
       const record = family.toRecord(stored, userId);
       return record ? (family.sendAdopted?.(record, userId) ?? [family.sending(record, userId)]) : [];
     },
-    sentAs: { entity: family.sending.entity, statusKey },
-    reconcile: (userId) => reconcileUserRecord(family, userId),
+    sentAs: { entity: family.sending.entity, statusKey: family.hasSyncStatus ? undefined : statusKey },
+    reconcile: (userId) => reconcileUserRecord(record, userId),
   });
-  return { ...family, key };
+  const record = { ...family, key, statusKey };
+  return record;
 }
 
-export const recordSlot = <T>({ prefix }: UserRecord<T>, userId: string): Slot<T | null> => ({
-  key: userKey(prefix, userId),
+export const recordSlot = <T>(family: DeclaredRecord<T>, userId: string): Slot<T | null> => ({
+  key: keyOfUser(family, userId.trim() || '0'),
   initial: null,
 });
 
-export const readUserRecord = async <T>(family: UserRecord<T>, userId: string): Promise<T | null> =>
+export const readUserRecord = async <T>(family: DeclaredRecord<T>, userId: string): Promise<T | null> =>
   family.toRecord(await readOptionalJSON(recordSlot(family, userId).key), userId);
 
 /** Changes the record and queues its sending in the same write. Returns once the phone has both. */
 export async function saveUserRecord<T>(
-  family: UserRecord<T>,
+  family: DeclaredRecord<T>,
   userId: string,
   change: (stored: T | null) => T,
   sending: (record: T, userId: string) => NewOperation = family.sending,
@@ -67,9 +71,13 @@ export async function saveUserRecord<T>(
 type WithStatus<T> = [stored: T | null, status: SyncStatus | null, queue: SyncOperation[]];
 
 /** Changes the record, its separate sync status and the queue in one write. */
-const changeWithStatus = <T>(family: UserRecord<T>, userId: string, change: (...now: WithStatus<T>) => WithStatus<T>) =>
+const changeWithStatus = <T>(
+  family: DeclaredRecord<T>,
+  userId: string,
+  change: (...now: WithStatus<T>) => WithStatus<T>,
+) =>
   changeValues<WithStatus<T>>(
-    [recordSlot(family, userId), { key: userKey(statusPrefix(family), userId), initial: null }, SYNC_QUEUE],
+    [recordSlot(family, userId), { key: family.statusKey(userId), initial: null }, SYNC_QUEUE],
     (...now) => {
       const [record, status, queue] = change(...now);
       return [record, family.hasSyncStatus ? null : status, queue];
@@ -82,7 +90,7 @@ const changeWithStatus = <T>(family: UserRecord<T>, userId: string, change: (...
  * of it came in meanwhile or waits to be sent.
  */
 export async function refreshUserRecord<T, Reply>(
-  family: UserRecord<T>,
+  family: DeclaredRecord<T>,
   userId: string,
   source: { path: string; warning: string },
   merge: (stored: T | null, reply: Reply, isNewer: boolean) => T | null,
@@ -106,7 +114,7 @@ export async function refreshUserRecord<T, Reply>(
  * Queues the record if the backend has not seen it and no change of it waits, and returns how many were queued. What the
  * backend has is never sent again: from a clock that runs ahead it would pass for newer than another phone's change.
  */
-async function reconcileUserRecord<T>(family: UserRecord<T>, userId: string): Promise<number> {
+async function reconcileUserRecord<T>(family: DeclaredRecord<T>, userId: string): Promise<number> {
   if (!(await readUserRecord(family, userId))) return 0;
   let queued = 0;
   await changeWithStatus(family, userId, (stored, status, queue) => {
@@ -129,7 +137,7 @@ const waits = (queue: SyncOperation[], { entity, payload }: NewOperation) =>
 export const timeAfter = (earlier = '') => new Date(Math.max(Date.now(), (Date.parse(earlier) || 0) + 1)).toISOString();
 
 /** Stores the demo user's record under each key where a screen looks for it, all at once. */
-export async function writeCopies(copies: Record<string, unknown>): Promise<void> {
-  const slots = Object.keys(copies).map((key) => ({ key, initial: null as unknown }));
-  await changeValues<unknown[]>(slots, () => Object.values(copies));
+export async function writeCopies(copies: [key: StoredKey, copy: unknown][]): Promise<void> {
+  const slots = copies.map(([key]) => ({ key, initial: null as unknown }));
+  await changeValues<unknown[]>(slots, () => copies.map(([, copy]) => copy));
 }

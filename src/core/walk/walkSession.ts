@@ -94,6 +94,7 @@ export function subscribeWalkSession(listener: Listener): () => void {
   };
 }
 
+/** @public */
 export const getWalkSessionHandles = () => handles;
 
 export const setWalkSessionHandles = (patch: Partial<WalkSessionHandles>) => Object.assign(handles, patch);

@@ -10,6 +10,7 @@ import { sameUserSince } from '../../core/session/signOuts.ts';
 import { changeValues, plainText } from '../../core/store/json.ts';
 import { phone } from '../../phone/index.ts';
 import { DEVICE_STEPS } from '../../shared/dayFigure.ts';
+import type { DayKey } from '../../shared/days.ts';
 import { DEMO_LOCAL_STORAGE_USER_ID, isDemoId } from '../../shared/demoUser.ts';
 import { toAmount } from '../../shared/numbers.ts';
 
@@ -29,14 +30,14 @@ const STORED_DAY: Parameters<typeof changeValues<StoredDay>>[0] = [
 
 const readUserId = async () => (await phone.store.get('userId'))?.trim() || DEMO_LOCAL_STORAGE_USER_ID;
 
-function stepsOf(userId: string, today: string, [steps, dayKey, owner]: StoredDay): number {
+function stepsOf(userId: string, today: DayKey, [steps, dayKey, owner]: StoredDay): number {
   // A demo user who then signs in keeps the steps.
   const isOwn = owner === userId || owner === '' || isDemoId(owner);
   return dayKey === today && isOwn ? toAmount(steps) : 0;
 }
 
 /** The steps of earlier days, the stored one among them once it is over. */
-function archiveOf(today: string, [steps, dayKey, , archive]: StoredDay): StoredDay[3] {
+function archiveOf(today: DayKey, [steps, dayKey, , archive]: StoredDay): StoredDay[3] {
   const isOver = dayKey !== '' && dayKey !== today;
   return isOver && toAmount(steps) > 0 ? { ...archive, [dayKey]: toAmount(steps) } : archive;
 }
@@ -168,6 +169,7 @@ export async function getSleepData(): Promise<number> {
 
 export const getHeartRate = async () => 0;
 
+/** @public */
 export const getCalories = async () => 0;
 
 export async function baslatSaglikVeriSenkronizasyonu(): Promise<void> {

@@ -1,6 +1,7 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
+import type { DayKey } from '../../shared/days.ts';
 import { getUnifiedDailySteps, hasNativeStepSource, saveDailySteps } from './dailySteps.ts';
 import { hasSensorStepSource, startSensorStepTracking } from './stepDetector.ts';
 import type { DayCount } from './useLiveSteps.ts';
@@ -15,11 +16,11 @@ function countSteps(): () => void {
   let count: DayCount | undefined;
   let stopSensor: (() => void) | undefined;
   let isStopped = false;
-  const setCount = (dayKey: string, steps: number) => {
+  const setCount = (dayKey: DayKey, steps: number) => {
     count = { dayKey, steps, at: Date.now() };
     return count;
   };
-  const stepsOn = (dayKey: string) => (count?.dayKey === dayKey ? count.steps : 0);
+  const stepsOn = (dayKey: DayKey) => (count?.dayKey === dayKey ? count.steps : 0);
 
   const onStepCount = () => {
     const dayKey = getBusinessDayKey();

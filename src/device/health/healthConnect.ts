@@ -1,6 +1,7 @@
 import { getBusinessDayKey, getNextBusinessBoundary } from '../../core/day/businessDay.ts';
 import { phone, type SleepSession, type VelmoraHealthConnect } from '../../phone/index.ts';
 import { withTimeout } from '../../shared/async.ts';
+import type { DayKey } from '../../shared/days.ts';
 import { toAmount } from '../../shared/numbers.ts';
 import {
   type HealthConnectDiagnosticSummary,
@@ -116,6 +117,7 @@ export const hasHealthConnect = async () => (await getHealthConnectStatus()) ===
 const access = (key: string, what: string, ask: Read<boolean>['ask']) => () =>
   read({ key: `perm:${key}`, keptMs: MINUTE_MS, none: false, what, ask, toValue: Boolean });
 
+/** @public */
 export const hasHealthConnectAllAccess = access('all', 'tum izinler', (store) => store.hasAllPermissions?.());
 export const hasHealthConnectStepAccess = access('steps', 'adim izni', (store) => store.hasStepPermission?.());
 export const hasHealthConnectHeartRateAccess = access('heart', 'nabiz izni', (store) =>
@@ -136,24 +138,29 @@ export const readHealthConnectLatestHeartRate = figure(
   MINUTE_MS,
   toHeartRate,
 );
+/** @public */
 export const readHealthConnectLatestHeightCm = figure(
   'height',
   'boy verisi',
   (store) => store.readLatestHeightCm?.(),
   5 * MINUTE_MS,
 );
+/** @public */
 export const readHealthConnectLatestWeightKg = figure(
   'weight',
   'kilo verisi',
   (store) => store.readLatestWeightKg?.(),
   5 * MINUTE_MS,
 );
+/** @public */
 export const readHealthConnectTodayDistanceMeters = figure('distance', 'mesafe verisi', (store) =>
   store.readTodayDistanceMeters?.(),
 );
+/** @public */
 export const readHealthConnectTodayHydrationMilliLiters = figure('hydration', 'su verisi', (store) =>
   store.readTodayHydrationMilliLiters?.(),
 );
+/** @public */
 export const readHealthConnectTodayTotalCalories = figure('calories', 'kalori verisi', (store) =>
   store.readTodayTotalCalories?.(),
 );
@@ -202,9 +209,12 @@ const ensureAccess = (check: Check, request: Request) => async (): Promise<boole
   return (await inReadTime(store[check](), false)) || store[request]();
 };
 
+/** @public */
 export const ensureHealthConnectAllAccess = ensureAccess('hasAllPermissions', 'requestAllAccess');
+/** @public */
 export const ensureHealthConnectStepAccess = ensureAccess('hasStepPermission', 'requestStepsAccess');
 export const ensureHealthConnectHeartRateAccess = ensureAccess('hasHeartRatePermission', 'requestHeartRateAccess');
+/** @public */
 export const ensureHealthConnectSleepAccess = ensureAccess('hasSleepPermission', 'requestSleepAccess');
 
 /** False when the settings did not open. */
@@ -260,9 +270,12 @@ async function readBundle(): Promise<HealthConnectBundle> {
   };
 }
 
-let lastBundle: { bundle: HealthConnectBundle; dayKey: string; expiresAt: number } | null = null;
+let lastBundle: { bundle: HealthConnectBundle; dayKey: DayKey; expiresAt: number } | null = null;
 
-/** Everything at once, kept for a minute. A moment in which the health store answers nothing changes nothing. */
+/**
+ * Everything at once, kept for a minute. A moment in which the health store answers nothing changes nothing.
+ * @public
+ */
 export async function readHealthConnectBundle(force = false): Promise<HealthConnectBundle> {
   const now = Date.now();
   const dayKey = getBusinessDayKey(now);

@@ -2,10 +2,11 @@ import { useEffect, useState } from 'react';
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import { onUserChange } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
+import type { DayKey } from '../../shared/days.ts';
 
 /** Today's steps at the moment of one. */
 export interface DayCount {
-  dayKey: string;
+  dayKey: DayKey;
   steps: number;
   at: number;
 }

@@ -40,11 +40,9 @@ async function start() {
   phone.network.onChange = listening((listener) => (reconnect = listener));
   phone.appState.onChange = listening((listener) => (leave = listener));
   await writeSessionKeys([
-    ...([
-      ['user-token', 'session'],
-      ['userId', '7'],
-      ['userEmail', 'a@mail.org'],
-    ] as [string, string][]),
+    ['user-token', 'session'],
+    ['userId', '7'],
+    ['userEmail', 'a@mail.org'],
   ]);
   stop = handOverAlarmTimes();
 }

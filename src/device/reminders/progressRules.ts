@@ -1,4 +1,5 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
+import type { StoredKey } from '../../phone/contract.ts';
 
 const SIX_HOURS_MS = 6 * 3_600_000;
 
@@ -19,7 +20,7 @@ export interface DayFigures {
 
 export interface ProgressNotice {
   /** Where the last time is kept: `push_day_…` once a day, `push_last_…` once in six hours. */
-  marker: string;
+  marker: StoredKey;
   textKey: string;
   isSpoken?: boolean;
 }

@@ -41,7 +41,7 @@ export const VoiceMessageResolver = {
   },
 };
 
-/** The administrators' wordings of the coach's messages. */
+/** The administrators' wordings of the coach's messages. @public */
 export const VoiceAdminContentService = {
   async listTemplates() {
     await VoiceSettingsManager.init();

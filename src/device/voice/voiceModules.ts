@@ -24,6 +24,7 @@ export const BadgeVoiceModule = {
   onStreakAtRisk: (count: number) => emit('onStreakAtRisk', { count }),
 };
 
+/** @public */
 export const MedicationVoiceModule = {
   onMedicationDue: (medicationName: string) => emit('onMedicationDue', { medicationName }),
   onMedicationLate: (medicationName: string) => emit('onMedicationLate', { medicationName }),
@@ -45,6 +46,7 @@ export const WaterVoiceModule = {
   onReminderNeeded: (count: number) => emit('onWaterReminderNeeded', { count }),
 };
 
+/** @public */
 export const DailySummaryVoiceModule = {
   announceMorningSummary: async (userId = '0') =>
     emit('onMorningSummaryReady', await ReminderEngine.buildSummaryParams(userId)),
@@ -70,7 +72,7 @@ export const LeaderboardVoiceModule = {
     const rank = 1 + rows.findIndex((row) => plainName(row.name) === name);
     // Without friends or points there is no rank to speak of.
     if (!name || rank === 0 || rows.length === 1 || rows[rank - 1]?.score === 0) return;
-    const key = `voice_last_leaderboard_rank_${name}`;
+    const key = `voice_last_leaderboard_rank_${name}` as const;
     const previous = await phone.store.inTurn(key, async () => {
       const last = Number(await phone.store.get(key)) || 0;
       if (last !== rank) await phone.store.set(key, String(rank));

@@ -71,12 +71,16 @@ export const aktifSoruSayisiniGetir = async () => (await questions.read()).filte
 
 // The interface for an editor of the bank. The server takes edits from administrators only.
 
+/** @public */
 export const { readFresh: adminQuizSorulariniGetir, setActive: adminQuizSoruPasifEt } = questions;
+/** @public */
 export const { readFresh: adminGidaListesiniGetir, setActive: adminGidaPasifEt } = foods;
+/** @public */
 export const aktifGidalariGetir = async () => (await foods.readFresh()).filter(({ aktifMi }) => aktifMi);
 
 type QuestionInput = Partial<Omit<QuizQuestion, 'siklar'>> & { siklar?: Pick<QuizOption, 'metin' | 'dogruMu'>[] };
 
+/** @public */
 export async function adminQuizSoruKaydet({ siklar = [], ...input }: QuestionInput): Promise<QuizQuestion> {
   const soruMetni = input.soruMetni?.trim();
   if (!soruMetni) throw new Error('Soru metni zorunludur.');
@@ -97,6 +101,7 @@ export async function adminQuizSoruKaydet({ siklar = [], ...input }: QuestionInp
   }));
 }
 
+/** @public */
 export async function adminGidaKaydet(input: Partial<QuizFood>): Promise<QuizFood> {
   const ad = input.ad?.trim();
   if (!ad) throw new Error('Gida adi zorunludur.');

@@ -122,7 +122,7 @@ export function mergeNonWaterBeverages(custom: Partial<CustomBeverage>[] = []): 
 
 const KNOWN_TITLES = new Set(NON_WATER_BEVERAGES.map(({ title }) => comparableTitle(title)));
 
-/** Whether a logged food is a drink, by its title alone. */
+/** Whether a logged food is a drink, by its title alone. @public */
 export function isNonWaterBeverageTitle(title: string): boolean {
   const name = comparableTitle(title);
   return KNOWN_TITLES.has(name) || BEVERAGE_TITLE_FRAGMENTS.some((fragment) => name.includes(fragment));

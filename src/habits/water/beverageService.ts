@@ -14,6 +14,7 @@ import {
 } from '../../core/records/nutrition/consumptionLog.ts';
 import { readOptionalJSON, updateJSON } from '../../core/store/json.ts';
 import { refreshDailyWellnessReminders } from '../../device/reminders/refreshDailyWellnessReminders.ts';
+import type { DayKey } from '../../shared/days.ts';
 import { isSameTitle } from '../../shared/titles.ts';
 import { beverageTitleKey, mergeNonWaterBeverages, type NonWaterBeverage } from './beverageCatalogue.ts';
 import { type BeverageAction, type BeverageRow, buildBeverageRows } from './beverageRules.ts';
@@ -21,7 +22,7 @@ import { type BeverageAction, type BeverageRow, buildBeverageRows } from './beve
 /** The drinks that a user has taken off the list for a day. */
 interface HiddenBeverages {
   userId: string;
-  dayKey: string;
+  dayKey: DayKey;
   ids: string[];
 }
 const HIDDEN = 'waterHiddenBeverages:day';

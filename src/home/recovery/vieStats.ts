@@ -2,12 +2,13 @@ import { getRecordDay } from '../../core/day/businessDay.ts';
 import type { BodyMetricsState } from '../../core/records/body/bodyMetrics.ts';
 import type { DayTrends } from '../../core/records/daily/dayTrends.ts';
 import { bodyMassIndex } from '../../shared/bodyMassIndex.ts';
+import type { DayKey } from '../../shared/days.ts';
 import { mean } from '../../shared/numbers.ts';
 import { figuresOf } from '../../vitals/weight/weightRules.ts';
 import { calculateVie, consistencyOf, type VieInput } from './vieRules.ts';
 
 export interface VieDay extends VieInput {
-  dayKey: string;
+  dayKey: DayKey;
   /** Null on a day without any figure. */
   vie: number | null;
 }

@@ -11,7 +11,9 @@ export interface TrendPoint {
 
 /** The last weighing of each of these days. */
 export function buildWeightTrendPoints(history: Weighing[], days: TrendPoint[]): TrendPoint[] {
-  const weights = new Map(history.map((point) => [getRecordDay(point, point.recordedAt), point.weight]));
+  const weights = new Map<string, number>(
+    history.map((point) => [getRecordDay(point, point.recordedAt), point.weight]),
+  );
   return days.map(({ dayKey }) => ({ dayKey, value: weights.get(dayKey) ?? null }));
 }
 

@@ -1,5 +1,6 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import type { DocumentRecord, DocumentType, MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
+import type { DayKey } from '../../shared/days.ts';
 import { frequencyLabel } from '../reminders/doseSchedule.ts';
 import { type Plan, readPlan } from './directions.ts';
 import { ilacAdaySatirlari, type MedicineEntry, satirdanDoz } from './medicineLines.ts';
@@ -42,7 +43,7 @@ export function belgeTurunuTahminEt(text: string): DocumentType {
 /** Below the last medicine of a report may stand pages of other text. */
 const MOST_NOTE_LINES = 6;
 
-function planFor(entry: MedicineEntry, page: string, today: string): Plan {
+function planFor(entry: MedicineEntry, page: string, today: DayKey): Plan {
   const plan = readPlan(entry.directions, today);
   // Twice on a page it is two courses: 15 mg for three weeks, then 20 mg.
   const [firstWord = ''] = slug(entry.name).match(/[a-z\d]{3,}/) ?? [];

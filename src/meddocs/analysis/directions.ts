@@ -1,5 +1,6 @@
 import type { MealState } from '../../core/records/meddocs/documentTypes.ts';
-import { addDays, type Frequency, readDay } from '../reminders/doseSchedule.ts';
+import { addDays, type DayKey } from '../../shared/days.ts';
+import { type Frequency, readDay } from '../reminders/doseSchedule.ts';
 import { AS_NEEDED, type Kind, type Phrase, readPhrases } from './phrases.ts';
 import { plainDirections } from './words.ts';
 
@@ -92,7 +93,7 @@ function namedTimes(phrases: Phrase[], isWrittenOut: boolean): string[] | null {
 }
 
 /** The last day of a course, where it is no exact number of days: "5-7 gün", "Bitiş: 31.12.2026". */
-function lastDay(phrases: Phrase[], today: string): string | undefined {
+function lastDay(phrases: Phrase[], today: DayKey): DayKey | undefined {
   const range = phrases.find(isOf('range'));
   if (range) return addDays(today, range.number - 1);
   const [day, month, year = ''] = phrases.find(isOf('until'))?.words.match(/\d+/g) ?? [];
@@ -100,7 +101,7 @@ function lastDay(phrases: Phrase[], today: string): string | undefined {
 }
 
 /** Reads folded directions. A wrong dose time can harm, so whatever is in doubt gives no times at all. */
-export function readPlan(text: string, today: string): Plan {
+export function readPlan(text: string, today: DayKey): Plan {
   if (AS_NEEDED.test(text)) return { ...NOT_UNDERSTOOD, frequency: 'asNeeded' };
   const phrases = readPhrases(plainDirections(text));
   if (!phrases || !isOnePlan(phrases)) return NOT_UNDERSTOOD;

@@ -1,5 +1,6 @@
 import { formatLocalDateKey, getBusinessDayKey, getNextBusinessBoundary } from '../../core/day/businessDay.ts';
 import type { MedicationRecord, RungDoses } from '../../core/records/meddocs/documentTypes.ts';
+import { addDays, type DayKey } from '../../shared/days.ts';
 import { withPlainSigns } from '../../shared/numbers.ts';
 
 export const FREQUENCIES = ['daily', 'weekly', 'everySecondDay', 'asNeeded'] as const;
@@ -27,12 +28,8 @@ export const frequencyOf = (label: string) => FREQUENCIES.find((one) => label.st
 export const saatMetinleriniDogrula = (times: string[]) =>
   times.every((time) => /^([01]\d|2[0-3]):[0-5]\d$/.test(time));
 
-/** Day keys are counted in UTC, where no clock change makes a day shorter. */
-export const addDays = (day: string, days: number) =>
-  new Date(Date.parse(day) + days * DAY_MS).toISOString().slice(0, 10);
-
 /** Reads "2027-05-01" and "01.05.2027". Null for all else: "01/05/2027" is January to some and May to others. */
-export function readDay(text: string): string | null {
+export function readDay(text: string): DayKey | null {
   const plain = withPlainSigns(text).trim();
   const parts =
     /^(\d{4})-(\d\d?)-(\d\d?)$/.exec(plain)?.slice(1) ?? /^(\d\d?)\.(\d\d?)\.(\d{4})$/.exec(plain)?.slice(1).reverse();
@@ -46,8 +43,8 @@ export function readDay(text: string): string | null {
 export interface Schedule {
   times: string[];
   daysBetween: number;
-  start: string;
-  end?: string;
+  start: DayKey;
+  end?: DayKey;
   /** The last dose of the end day. Without it that day has all of its doses. */
   endTime?: string;
   lastRung?: RungDoses;
@@ -89,22 +86,22 @@ export function readSchedule(fields: ScheduleFields, now: number): Schedule | 't
   return afterAlarms(schedule, rung);
 }
 
-export const weekdayOf = (day: string) => new Date(day).getUTCDay();
+export const weekdayOf = (day: DayKey) => new Date(day).getUTCDay();
 
 /** The day itself, or the first one after it that is this weekday. */
-const nextWeekday = (day: string, weekday: number) => addDays(day, (weekday - weekdayOf(day) + 7) % 7);
+const nextWeekday = (day: DayKey, weekday: number) => addDays(day, (weekday - weekdayOf(day) + 7) % 7);
 
-export const later = (a: string, b: string) => (a > b ? a : b);
-const daysFrom = (a: string, b: string) => (Date.parse(b) - Date.parse(a)) / DAY_MS;
+export const later = <Day extends string>(a: Day, b: Day) => (a > b ? a : b);
+const daysFrom = (a: DayKey, b: DayKey) => (Date.parse(b) - Date.parse(a)) / DAY_MS;
 
 interface Dose {
-  day: string;
+  day: DayKey;
   time: string;
   at: number; // epoch ms
 }
 
 /** The doses from the first to the last day, both included, by the phone's present time zone. */
-function dosesOn({ times, daysBetween, start, end, endTime }: Schedule, firstDay: string, lastDay: string): Dose[] {
+function dosesOn({ times, daysBetween, start, end, endTime }: Schedule, firstDay: DayKey, lastDay: DayKey): Dose[] {
   const last = end && end < lastDay ? end : lastDay;
   const doses = new Map<number, Dose>(); // a clock change can make one of two times
   let day = addDays(start, Math.ceil(daysFrom(start, later(firstDay, start)) / daysBetween) * daysBetween);
@@ -131,7 +128,10 @@ function doseOf(schedule: Schedule, alarm: number): Dose | undefined {
 export function afterAlarms(schedule: Schedule, alarms: number[]): Schedule {
   const latest = Math.max(...alarms);
   const rung = alarms.filter((at) => latest - at < DAY_MS).flatMap((at) => doseOf(schedule, at) ?? []);
-  const day = rung.reduce((last, dose) => later(last, dose.day), '');
+  const day = rung
+    .map((dose) => dose.day)
+    .sort()
+    .at(-1);
   if (!day) return schedule;
   const before = schedule.lastRung?.day === day ? schedule.lastRung.times : [];
   const times = rung.filter((dose) => dose.day === day).map(({ time }) => time);
@@ -164,7 +164,7 @@ const isDue =
   };
 
 /** The doses that are still to come, up to the last day, as ascending epoch ms. */
-export const dosesToCome = (schedule: Schedule, now: number, lastDay: string): number[] =>
+export const dosesToCome = (schedule: Schedule, now: number, lastDay: DayKey): number[] =>
   dosesOn(schedule, getBusinessDayKey(now), lastDay)
     .filter(isDue(schedule))
     .map(({ at }) => at)

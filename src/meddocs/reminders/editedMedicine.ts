@@ -1,8 +1,8 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import type { MedicationRecord, RungDoses } from '../../core/records/meddocs/documentTypes.ts';
+import { addDays } from '../../shared/days.ts';
 import { slug } from '../analysis/words.ts';
 import {
-  addDays,
   dosesSinceStart,
   dosesToCome,
   findLatestMissedDoseAt,

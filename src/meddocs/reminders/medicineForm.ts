@@ -1,8 +1,8 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import type { MealState, MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
+import { addDays } from '../../shared/days.ts';
 import { withPlainSigns } from '../../shared/numbers.ts';
 import {
-  addDays,
   type Frequency,
   frequencyLabel,
   frequencyOf,

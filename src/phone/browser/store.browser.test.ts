@@ -7,7 +7,7 @@ import { files } from './files.ts';
 
 let opened = 0;
 /** A copy of the module with a connection of its own, as each opened page has it. */
-const openPage = async (): Promise<Store> => {
+const openPage = async (): Promise<Store<string>> => {
   const address = `./store.ts?page=${++opened}`;
   return (await import(/* @vite-ignore */ address)).store;
 };
@@ -93,10 +93,10 @@ test('a browser that refuses its database: a first visit goes on in memory, kept
 
 test('turns under one name never overlap, whichever page takes them', async () => {
   const pages = [await openPage(), await openPage()];
-  const addOne = async (store: Store) =>
+  const addOne = async (store: Store<string>) =>
     store.inTurn('count', async () => store.set('count', String(Number(await store.get('count')) + 1)));
   await Promise.all(Array.from({ length: 20 }, () => pages.map(addOne)).flat());
-  const [store] = pages as [Store];
+  const [store] = pages as [Store<string>];
   expect(await store.get('count')).toBe('40');
   await expect(store.inTurn('count', () => Promise.reject(new Error('broken')))).rejects.toThrow('broken');
   expect(await store.inTurn('count', async () => 'next')).toBe('next');

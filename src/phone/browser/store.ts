@@ -1,5 +1,5 @@
 import { sharedAtOnce } from '../../shared/async.ts';
-import type { Store } from '../contract.ts';
+import type { Store, StoredKey } from '../contract.ts';
 import { memoryStore, takeTurns } from '../memoryStore.ts';
 import { hasSetting, readSetting, writeSetting } from './localSettings.ts';
 import { readKeys, readTexts, removeTexts, writeTexts } from './storedTexts.ts';
@@ -8,7 +8,7 @@ import { openTextTable } from './textTable.ts';
 const table = openTextTable();
 const inTurnOfThisPage = takeTurns();
 
-const wanted = new Set<string>();
+const wanted = new Set<StoredKey>();
 
 /** One transaction for the keys asked for in the same tick: a screen that sums up the day asks for dozens. */
 const readWanted = sharedAtOnce(async () => {

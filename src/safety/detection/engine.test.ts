@@ -3,6 +3,7 @@ import { textsReady } from '../../core/i18n/i18n.ts';
 import { writeJSON } from '../../core/store/json.ts';
 import { updateWalkSessionState } from '../../core/walk/walkSession.ts';
 import { phone } from '../../phone/index.ts';
+import { keyInTest } from '../../phone/testing.ts';
 import { systemClock } from '../clock.ts';
 import { playMotion, UPRIGHT } from '../testing.ts';
 import { aFall, aPhone, pass, storeContacts } from '../testPhone.ts';
@@ -88,7 +89,7 @@ test('after a restart at most 45 s of a suppression are left', async () => {
 });
 
 describe('recovery after a restart', () => {
-  const storeFall = (aciklama: string) => writeJSON('@dusme_son_kayit', { ...aFall(aciklama), userId: '7' });
+  const storeFall = (aciklama: string) => writeJSON(keyInTest('@dusme_son_kayit'), { ...aFall(aciklama), userId: '7' });
   const detect = async () => {
     await page.engine.start();
     await playMotion(it.motion, pass);

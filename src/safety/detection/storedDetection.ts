@@ -1,10 +1,10 @@
 import { DETECTION_MODE_KEY, DETECTION_ON_KEY, sensitivityKey } from '../../core/records/safety/keys.ts';
 import { getCurrentUser } from '../../core/session/session.ts';
-import { phone } from '../../phone/index.ts';
+import { phone, type StoredKey } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { type DetectionMode, normalizeSensitivity } from './thresholds.ts';
 
-const read = (key: string) => phone.store.get(key).catch(() => null);
+const read = (key: StoredKey) => phone.store.get(key).catch(() => null);
 const NOT_STORED = '[DusmeTrace] not stored:';
 
 /** Whether detection was left on. It may not be running: `aktifMi` tells that. */

@@ -3,6 +3,7 @@ import { normalizeRecord, type SleepDayRecord } from '../../core/records/sleep/s
 import { countSleepOnce } from '../../device/health/countSleepOnce.ts';
 import type { HealthConnectSleepSession, HealthConnectSleepSummary } from '../../device/health/healthConnect.ts';
 import { estimateSleepScoreFromStages } from '../../device/health/sleepSummary.ts';
+import type { DayKey } from '../../shared/days.ts';
 import { sum } from '../../shared/numbers.ts';
 import { toSleepHours } from '../../shared/sleepNight.ts';
 
@@ -96,7 +97,7 @@ export function buildSleepHistoryFromLatestSummary(
 export type SleepStage = HealthConnectSleepSession['stages'][number];
 
 /** The stages of all sessions that ended on this day, in order. */
-export const buildSleepStageTimeline = (sessions: HealthConnectSleepSession[], dayKey: string): SleepStage[] =>
+export const buildSleepStageTimeline = (sessions: HealthConnectSleepSession[], dayKey: DayKey): SleepStage[] =>
   countSleepOnce(sessions)
     .filter((session) => getBusinessDayKey(endOf(session)) === dayKey)
     .flatMap(({ stages }) => stages)

@@ -1,12 +1,13 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import type { SleepDayRecord, SleepPeriod } from '../../core/records/sleep/sleep.ts';
+import type { DayKey } from '../../shared/days.ts';
 import { mean, roundTo } from '../../shared/numbers.ts';
 
 export const PERIOD_DAYS: Record<SleepPeriod, number> = { haftalik: 7, aylik: 30, yillik: 365 };
 export const PERIODS = Object.keys(PERIOD_DAYS) as SleepPeriod[];
 
 /** Oldest first, today last. Counted from noon, which also exists on the day of a clock change. */
-export function lastDayKeys(days: number, now: number): string[] {
+export function lastDayKeys(days: number, now: number): DayKey[] {
   const today = new Date(now);
   return Array.from({ length: days }, (_, i) =>
     getBusinessDayKey(new Date(today.getFullYear(), today.getMonth(), today.getDate() - (days - 1 - i), 12)),

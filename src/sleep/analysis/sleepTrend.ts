@@ -1,6 +1,7 @@
 import { getBusinessDayKey, getRecordDay } from '../../core/day/businessDay.ts';
 import type { SleepDayRecord, SleepSession } from '../../core/records/sleep/sleep.ts';
 import { normalizeRecord } from '../../core/records/sleep/sleepDayRules.ts';
+import type { DayKey } from '../../shared/days.ts';
 import { clamp } from '../../shared/numbers.ts';
 import { toSleepHours } from '../../shared/sleepNight.ts';
 import { buildSleepStageTimeline, type HealthSleep } from './healthNights.ts';
@@ -19,7 +20,7 @@ const MAX_SNORE_NIGHTS = 12;
 /** For a night of which the phone gives nothing but the hours. */
 export const estimateSleepScore = (minutes: number) => Math.round(55 + 45 * clamp(minutes / 480, 0, 1));
 
-const nightOfHours = (hours: number, dayKey: string) =>
+const nightOfHours = (hours: number, dayKey: DayKey) =>
   normalizeRecord({
     dayKey,
     durationMinutes: hours * 60,

@@ -94,7 +94,7 @@ export function toBundle(local: LeaderboardSources, remote?: RemoteWeek[] | null
   return buildWeeklyLeaderboard({ ...local, weeks }, new Date());
 }
 
-/** The current user's leaderboard, after a short wait for the server. */
+/** The current user's leaderboard, after a short wait for the server. @public */
 export async function getWeeklyLeaderboardBundle(): Promise<WeeklyLeaderboardBundle> {
   const user = await getCurrentUser();
   const remote = await inTime(refreshLeaderboard(user));

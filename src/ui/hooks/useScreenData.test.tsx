@@ -1,9 +1,9 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { DAY_CHANGE_EVENT } from '../../core/day/dayChange.ts';
 import { startSession } from '../../core/session/session.ts';
 import { noteUserChange } from '../../core/session/signOuts.ts';
-import { declareKey, declareUserKey } from '../../core/store/declarations.ts';
+import { declareKey, declareUserKey, loadDeclarations } from '../../core/store/declarations.ts';
 import { readOptionalJSON, writeJSON } from '../../core/store/json.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
@@ -17,8 +17,10 @@ function Screen({ route }: { route: ScreenDataSource<string, string> }) {
 }
 const expectShown = (text: string) => expect.poll(() => document.querySelector('h1')?.textContent).toBe(text);
 
-declareUserKey('note:', 'keep');
-declareKey({ key: 'note', atAccountChange: 'keep' });
+const userNote = declareUserKey('note:')('0');
+const NOTE = declareKey({ key: 'note', atAccountChange: 'setAside' });
+
+beforeAll(loadDeclarations); // a change of user needs all of them, and a busy machine long to serve them
 
 beforeEach(() => {
   phone.store = memoryStore();
@@ -26,11 +28,11 @@ beforeEach(() => {
 
 test('shows the phone’s data before the refresh ends, and follows the store', async () => {
   const server = Promise.withResolvers<string>();
-  await writeJSON('note:0', 'first');
-  const read = async () => String(await readOptionalJSON('note:0'));
+  await writeJSON(userNote, 'first');
+  const read = async () => String(await readOptionalJSON(userNote));
   await showScreen(Screen, { read, refresh: () => server.promise, watch: ['note:'] });
   await expectShown('first/');
-  await writeJSON('note:0', 'second');
+  await writeJSON(userNote, 'second');
   await expectShown('second/');
   server.resolve('remote');
   await expectShown('second/remote');
@@ -57,7 +59,7 @@ test('a write during the first read does not hold back its result', async () => 
     .mockReturnValue(new Promise(() => {}));
   await showScreen(Screen, { read, watch: ['note'] });
   await expect.poll(() => read.mock.calls.length).toBe(1);
-  await writeJSON('note', 1);
+  await writeJSON(NOTE, 1);
   await expect.poll(() => read.mock.calls.length).toBe(2);
   first.resolve('first');
   await expectShown('first/');

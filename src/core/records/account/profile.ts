@@ -1,6 +1,5 @@
-import { phone } from '../../../phone/index.ts';
+import { phone, type StoredKey } from '../../../phone/index.ts';
 import { changeUserInfo } from '../../session/session.ts';
-import { declareKey } from '../../store/declarations.ts';
 import { changeValues, plainText, type Slot } from '../../store/json.ts';
 import { fetchForUser } from '../../sync/remote.ts';
 import {
@@ -12,20 +11,14 @@ import {
   withOperations,
 } from '../../sync/syncQueue.ts';
 
-// Plain texts, the current user's.
-const AVATAR = declareKey({ key: 'userAvatar', atAccountChange: 'setAside' });
-const AVATAR_EMOJI = declareKey({ key: 'userAvatarEmoji', atAccountChange: 'setAside' });
-/** By which the account signs in, beside its address. */
-const USERNAME = declareKey({ key: 'userUsername', atAccountChange: 'setAside' });
-const COUNTRY = declareKey({ key: 'userCountry', atAccountChange: 'setAside' });
-
 /** The current user's avatar emoji and country, where the phone has them. */
 export async function getLocalProfile(): Promise<{ avatarEmoji?: string; country?: string }> {
-  const [avatarEmoji, country] = await phone.store.getMany([AVATAR_EMOJI, COUNTRY]);
+  const [avatarEmoji, country] = await phone.store.getMany(['userAvatarEmoji', 'userCountry']);
   return { avatarEmoji: avatarEmoji || undefined, country: country || undefined };
 }
 
-export const getUsername = async (): Promise<string> => (await phone.store.get(USERNAME)) ?? '';
+/** By which the account signs in, beside its address. */
+export const getUsername = async (): Promise<string> => (await phone.store.get('userUsername')) ?? '';
 
 /** Stores the avatar and sends it to the account, from which every sign-in takes it. */
 export async function saveProfileAvatar(userId: string, avatar: string, avatarEmoji: string): Promise<void> {
@@ -36,9 +29,9 @@ export async function saveProfileAvatar(userId: string, avatar: string, avatarEm
     endpoint: '/profile/avatar',
     payload: { userId, avatar, avatarEmoji },
   };
-  const asText = (key: string): Slot<string> => ({ key, initial: '', format: plainText });
+  const asText = (key: StoredKey): Slot<string> => ({ key, initial: '', format: plainText });
   await changeValues<[string, string, SyncOperation[]]>(
-    [asText(AVATAR), asText(AVATAR_EMOJI), SYNC_QUEUE],
+    [asText('userAvatar'), asText('userAvatarEmoji'), SYNC_QUEUE],
     (_avatar, _emoji, queue) => [avatar, avatarEmoji, withOperations(queue, [sending])],
   );
   requestFlush();
@@ -48,14 +41,14 @@ export async function saveProfileAvatar(userId: string, avatar: string, avatarEm
 export async function takeProfileOfAccount(account: Record<string, unknown>): Promise<void> {
   const { avatar, avatarEmoji, country, username } = account;
   const isWaiting = (await getSyncQueue()).some(({ entity }) => entity === 'avatar');
-  const values = {
-    [COUNTRY]: country,
-    [USERNAME]: username,
-    ...(!isWaiting && { [AVATAR]: avatar, [AVATAR_EMOJI]: avatarEmoji }),
-  };
-  const given = (entry: [string, unknown]): entry is [string, string] =>
+  const values: [key: StoredKey, value: unknown][] = [
+    ['userCountry', country],
+    ['userUsername', username],
+  ];
+  if (!isWaiting) values.push(['userAvatar', avatar], ['userAvatarEmoji', avatarEmoji]);
+  const given = (entry: [StoredKey, unknown]): entry is [StoredKey, string] =>
     typeof entry[1] === 'string' && entry[1] !== '';
-  await phone.store.setMany(Object.entries(values).filter(given));
+  await phone.store.setMany(values.filter(given));
 }
 
 const textOf = (value: unknown) => (typeof value === 'string' && value.trim() ? value : null);

@@ -1,4 +1,5 @@
 import { logErrors } from '../../../shared/async.ts';
+import { asDayKey } from '../../../shared/days.ts';
 import { isAccountId } from '../../../shared/demoUser.ts';
 import { getRecordDay } from '../../day/businessDay.ts';
 import { declareUserKey } from '../../store/declarations.ts';
@@ -6,10 +7,10 @@ import { createId, longList, readOptionalJSON, writeJSON } from '../../store/jso
 import { isOwn } from '../../store/owners.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
 import {
+  type DatedRow,
   declareRowList,
   mergeRemoteRows,
   newestFirst,
-  type OwnedRow,
   readAllRows,
   readRows,
   saveRow,
@@ -18,7 +19,7 @@ import {
 import { changeAndQueue } from '../../sync/syncQueue.ts';
 
 /** One finished walk. */
-export interface WalkHistoryEntry extends OwnedRow {
+export interface WalkHistoryEntry extends DatedRow {
   /** Time of the walk. */
   tarih: string;
   /** Steps. */
@@ -58,6 +59,7 @@ export const WALK_HISTORY = declareRowList<WalkHistoryEntry>({
     shorten: ({ heartSamples: _, ...walk }) => walk,
   },
   time: timeOf,
+  dated: timeOf,
   resendsMissing: true,
   sending: sendingWhole('walk_history', 'save'),
   // Reading the backend's list sends the walks that it lacks.
@@ -95,7 +97,7 @@ function toWalk(entry: Entry, userId: string): WalkHistoryEntry {
       ? samples.map(toHeartSample).filter(({ time, bpm }) => time && bpm)
       : undefined,
     createdAt: text('createdAt', 'tarih') || now,
-    dayKey: text('dayKey') || undefined,
+    dayKey: asDayKey(text('dayKey')),
     syncStatus: 'synced',
   };
 }
@@ -110,7 +112,7 @@ export const getWalkHistoryEntries = async () => newestFirst(await readRows(WALK
 
 /** Keeps the walk and returns the walks of all users. */
 export const saveWalkHistoryEntry = (entry: WalkHistoryEntry): Promise<WalkHistoryEntry[]> =>
-  saveRow(WALK_HISTORY, { ...entry, dayKey: dayOfWalk(entry) });
+  saveRow(WALK_HISTORY, entry);
 
 /** The version of the backend's list that the phone has merged last. */
 const versionKey = declareUserKey('VE_WALK_HISTORY_VERSION:');

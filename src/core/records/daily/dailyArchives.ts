@@ -1,4 +1,5 @@
 import { takesHighestSource } from '../../../shared/dayFigure.ts';
+import type { DayKey } from '../../../shared/days.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, createId, longList, readSlot } from '../../store/json.ts';
 import { ownRows } from '../../store/owners.ts';
@@ -12,7 +13,7 @@ export interface DailyArchive {
   id: string;
   /** "global" for what belongs to the phone, not to a user. */
   userId: string;
-  dayKey: string;
+  dayKey: DayKey;
   archivedAt: string;
   /** The day's value of each metric. */
   metrics: Record<string, number>;
@@ -93,6 +94,7 @@ export function withArchive(archives: DailyArchive[], entry: Entry): DailyArchiv
 
 export const getDailyArchives = () => readSlot(DAILY_ARCHIVES);
 
+/** @public */
 export async function upsertDailyArchive(entry: Entry): Promise<DailyArchive> {
   const [archives] = await changeValues<[DailyArchive[]]>([DAILY_ARCHIVES], (stored) => [withArchive(stored, entry)]);
   return archives[0] as DailyArchive;

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { phone } from '../../../phone/index.ts';
 import { memoryStore } from '../../../phone/memoryStore.ts';
+import { keyInTest } from '../../../phone/testing.ts';
 import { DEMO_EMAIL, getUserInfo, writeSessionKeys } from '../../session/session.ts';
 import { writeJSON } from '../../store/json.ts';
 import { flushPendingSyncOperations } from '../../sync/syncQueue.ts';
@@ -68,7 +69,7 @@ test('without a user the answer is a reason, unless there is something to show; 
 test('the signed-in user is told with the body figures that are known', async () => {
   await signIn();
   expect(await getUserData()).toEqual({ id: '7', name: 'Ayşe', email: 'ayse@mail.org', kilo: 0, boy: 0 });
-  await writeJSON('VE_BODY_METRICS:7', { currentWeight: '64.5', heightCm: '170', history: [] });
+  await writeJSON(keyInTest('VE_BODY_METRICS:7'), { currentWeight: '64.5', heightCm: '170', history: [] });
   expect(await getUserData('7')).toMatchObject({ kilo: 64.5, boy: 170 });
 });
 

@@ -134,7 +134,7 @@ async function answer<T extends object>(userId: string, reader: string, figures:
   return isEmpty ? ({ durum: false, mesaj } satisfies ServiceError) : figures;
 }
 
-/** How the user is doing today. */
+/** How the user is doing today. @public */
 export async function getDailyStats(userId?: string): Promise<DailyStats | ServiceError> {
   const id = await resolveServiceUserId(userId);
   const { figures } = await readToday(id);
@@ -163,11 +163,11 @@ export async function getGunlukVeriler(userId?: string): Promise<DailyProgress |
 /** The kcal to show as taken in today by the user whose data is stored under this id. */
 export const getCaloriesOfToday = async (id: string): Promise<number> => (await readToday(id)).figures.kalori;
 
-/** The same for the user meant. */
+/** The same for the user meant. @public */
 export const getDisplayedTodayCalories = async (userId?: string): Promise<number> =>
   getCaloriesOfToday(await resolveServiceUserId(userId));
 
-/** Whom the figures belong to. */
+/** Whom the figures belong to. @public */
 export async function getUserData(userId?: string): Promise<ServiceUserData | ServiceError> {
   if (await isDemoLocalOnlyMode()) {
     return { id: DEMO_LOCAL_STORAGE_USER_ID, name: 'Demo Kullanici', email: DEMO_EMAIL, kilo: 78, boy: 176 };

@@ -1,3 +1,4 @@
+import type { DayKey } from '../../../shared/days.ts';
 import { toAmount } from '../../../shared/numbers.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { declareUserKey } from '../../store/declarations.ts';
@@ -11,7 +12,7 @@ export interface DailyWellnessSummary {
   /** "0" is the demo user. */
   userId: string;
   /** The day of the four figures. */
-  dayKey: string;
+  dayKey: DayKey;
   updatedAt: string;
   /** kcal taken in. */
   calories: number;

@@ -43,8 +43,10 @@ async function changeCache(userId: string, change: (cache: DashboardCache | null
   return cache;
 }
 
+/** @public */
 export const getDashboardCache = (userId: string) => changeCache(userId, (cache) => cache);
 
+/** @public */
 export async function saveDashboardCache(cache: DashboardCache): Promise<void> {
   await changeCache(cache.userId, () => cache);
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { phone } from '../../../phone/index.ts';
+import { keyInTest } from '../../../phone/testing.ts';
 import { writeJSON } from '../../store/json.ts';
 import { readRows } from '../../sync/rowList.ts';
 import { flushPendingSyncOperations, getSyncQueue } from '../../sync/syncQueue.ts';
@@ -204,7 +205,12 @@ describe('when the day changes', () => {
 
 test('the steps of a day are at least those of its walks, but the demo user has none', async () => {
   const walk = (userId: string, day: number, adim: number) => ({ userId, adim, tarih: new Date(2026, 2, day, 23, 30) });
-  await writeJSON('VE_WALK_HISTORY', [walk('7', 27, 3000), walk('7', 27, 2200), walk('0', 27, 9), walk('7', 28, 10)]);
+  await writeJSON(keyInTest('VE_WALK_HISTORY'), [
+    walk('7', 27, 3000),
+    walk('7', 27, 2200),
+    walk('0', 27, 9),
+    walk('7', 28, 10),
+  ]);
   await save({ value: 400 });
   expect((await getDailyMetricTrend('7', 'steps', 2)).map(({ value }) => value)).toEqual([5200, 400]);
   expect((await getDailyMetricTrend('0', 'steps', 2)).map(({ value }) => value)).toEqual([0, 0]);

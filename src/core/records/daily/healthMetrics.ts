@@ -1,17 +1,19 @@
 import { sharedAtOnce } from '../../../shared/async.ts';
 import { takesHighestSource } from '../../../shared/dayFigure.ts';
+import { asDayKey } from '../../../shared/days.ts';
 import type { GlassCounts } from '../../../shared/glassCounts.ts';
-import { type Dated, getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
+import { type Dated, getBusinessDayKey } from '../../day/businessDay.ts';
 import { changeValues, createId, longList, readOptionalJSON } from '../../store/json.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, inTime } from '../../sync/remote.ts';
 import {
+  type DatedRow,
   declareRowList,
   isOwn,
   newestFirst,
-  type OwnedRow,
   readRows,
   sendingAs,
   uniqueBy,
+  withDay,
 } from '../../sync/rowList.ts';
 import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from '../../sync/syncQueue.ts';
 import { DAILY_ARCHIVES, type DailyArchive } from './dailyArchives.ts';
@@ -34,7 +36,7 @@ import {
 } from './readingRules.ts';
 
 /** A figure of the user's day as one source gave it last, or one of the day's many heart rates. */
-export interface HealthMetricSnapshot extends OwnedRow {
+export interface HealthMetricSnapshot extends DatedRow {
   /** "steps", "water", "calories", "sleep", "heart_rate", "score", "distance_km" */
   metric: string;
   value: number;
@@ -65,6 +67,7 @@ const SUMMARY_METRICS = ['calories', 'water', 'steps', 'sleep'];
 export const HEALTH_METRICS = declareRowList<HealthMetricSnapshot>({
   ...longList<HealthMetricSnapshot>('VE_HEALTH_METRICS'),
   cap: 300,
+  dated: (row) => row.recordedAt,
   sending: sendingAs('health_metric', (row) => {
     // The newest reading of a source stands for its day, and every heart rate for itself.
     const time = row.metric === HEART_RATE ? row.recordedAt : dayOf(row);
@@ -80,14 +83,13 @@ export const HEALTH_METRICS = declareRowList<HealthMetricSnapshot>({
 /** The reading as it is stored. */
 export function toSnapshot(reading: NewReading): HealthMetricSnapshot {
   const recordedAt = new Date(Date.parse(reading.recordedAt ?? '') || Date.now()).toISOString();
-  return {
+  return withDay(HEALTH_METRICS, {
     ...reading,
     id: createId(`metric-${reading.metric}`),
     value: reading.metric === HEART_RATE ? Math.round(reading.value) : reading.value,
     recordedAt,
-    dayKey: getRecordDay(reading, recordedAt),
     syncStatus: 'pending',
-  };
+  });
 }
 
 const isSameHeartRate = (a: HealthMetricSnapshot, b: HealthMetricSnapshot) =>
@@ -218,7 +220,7 @@ function toRemoteSnapshot(entry: Entry, userId: string, metric: string): HealthM
     unit: text('unit'),
     source: text('source'),
     recordedAt: text('recordedAt'),
-    dayKey: text('dayKey') || undefined,
+    dayKey: asDayKey(text('dayKey')),
     glasses: entry.glasses as GlassCounts | undefined,
     syncStatus: 'synced',
   };
@@ -252,7 +254,7 @@ export async function getLocalRecentHealthMetricSnapshots(
   return newestFirst(local, (row) => row.recordedAt).reverse();
 }
 
-/** The same with the backend's beside them, when it answers soon. */
+/** The same with the backend's beside them, when it answers soon. @public */
 export async function getRecentHealthMetricSnapshots(
   userId: string,
   metric: string,

@@ -1,5 +1,6 @@
 import { sharedAtOnce } from '../../../shared/async.ts';
 import { takesHighestSource } from '../../../shared/dayFigure.ts';
+import { asDayKey, type DayKey } from '../../../shared/days.ts';
 import { isAccountId } from '../../../shared/demoUser.ts';
 import { toAmount } from '../../../shared/numbers.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
@@ -11,22 +12,22 @@ import { getDailyArchives } from './dailyArchives.ts';
 import { getDaySteps, getTodayFigure } from './healthMetrics.ts';
 
 export interface DailyMetricPoint {
-  dayKey: string;
+  dayKey: DayKey;
   /** Day and month, "05.03". */
   label: string;
   value: number;
 }
 
-const toPoint = (dayKey: string, value: number): DailyMetricPoint => ({
+const toPoint = (dayKey: DayKey, value: number): DailyMetricPoint => ({
   dayKey,
-  label: dayKey && `${dayKey.slice(8)}.${dayKey.slice(5, 7)}`,
+  label: `${dayKey.slice(8)}.${dayKey.slice(5, 7)}`,
   value,
 });
 
-let knownDays: string[] = [];
+let knownDays: DayKey[] = [];
 
 /** The keys of the last days, oldest first. Cached, because a screen asks for a year of several metrics. */
-function lastDayKeys(days: number): string[] {
+function lastDayKeys(days: number): DayKey[] {
   const now = new Date();
   if (knownDays.length < days || knownDays.at(-1) !== getBusinessDayKey(now)) {
     // By the calendar, and at an hour that every day has.
@@ -59,7 +60,10 @@ export async function fetchRemoteDailyMetricTrend(
   const path = endpoint('health_metric', 'trend', { user_id: userId, metric, days });
   const reply = await fetchForUser<{ entries?: Entry[] }>(userId, path, 'Remote metric trend alinamadi:');
   if (!reply?.entries?.length) return null;
-  return reply.entries.map((entry) => toPoint(fieldsOf(entry).text('dayKey'), Number(entry.value) || 0));
+  return reply.entries.flatMap((entry) => {
+    const dayKey = asDayKey(fieldsOf(entry).text('dayKey'));
+    return dayKey ? [toPoint(dayKey, Number(entry.value) || 0)] : [];
+  });
 }
 
 /** The phone has all meals of the demo user. An account's can be on other phones: the archive has the server's sum. */
@@ -88,6 +92,7 @@ export async function getLocalDailyMetricTrend(
 /**
  * One figure for each of the last days, oldest first: the backend's when it answers soon, and the phone's for the days
  * that it lacks. A friend's figures only the backend has: to wait for them, use `fetchRemoteDailyMetricTrend`.
+ * @public
  */
 export async function getDailyMetricTrend(userId: string, metric: string, days = 7): Promise<DailyMetricPoint[]> {
   const remote = await inTime(fetchRemoteDailyMetricTrend(userId, metric, days));

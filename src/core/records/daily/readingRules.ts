@@ -1,3 +1,4 @@
+import type { DayKey } from '../../../shared/days.ts';
 import { getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
 import { type DailyArchive, withArchive } from './dailyArchives.ts';
 import type { HealthMetricSnapshot } from './healthMetrics.ts';
@@ -28,10 +29,10 @@ const COUNTED_DAYS_KEPT = 31;
 const COUNTED = ['steps', 'water', 'distance_km'];
 
 /** Whether a day has ended whose readings the archive does not have yet. */
-const isClosing = (row: HealthMetricSnapshot, today: string) =>
+const isClosing = (row: HealthMetricSnapshot, today: DayKey) =>
   !row.isArchived && (dayOf(row) < today || Number.isNaN(timeOf(row)));
 
-export const hasClosingDay = (rows: readonly HealthMetricSnapshot[], today: string) =>
+export const hasClosingDay = (rows: readonly HealthMetricSnapshot[], today: DayKey) =>
   rows.some((row) => isClosing(row, today));
 
 /** The list and the archive, which takes over the readings of days that have ended. */

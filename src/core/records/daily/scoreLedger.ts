@@ -1,3 +1,4 @@
+import type { DayKey } from '../../../shared/days.ts';
 import { toAmount } from '../../../shared/numbers.ts';
 import { request } from '../../clients/request.ts';
 import { hasConfiguredApiUrl } from '../../config/config.ts';
@@ -19,7 +20,7 @@ const CATEGORIES = ['steps', 'water', 'nutrition', 'heart', 'safety', 'social', 
 /** A user's points. */
 export interface ScoreState {
   /** The day of `today`. */
-  dayKey: string;
+  dayKey: DayKey;
   updatedAt: string;
   today: number;
   /** The last 7 days, today included. */
@@ -61,9 +62,9 @@ const scoreSlot = (userId: string): Slot<ScoreState> => ({
 });
 
 /** A new day begins at zero, and one that comes back goes on from its points. */
-const pointsOfDay = ({ dayKey: stored = '', today, lastDay }: Partial<ScoreState>, dayKey: string) => ({
+const pointsOfDay = ({ dayKey: stored, today, lastDay }: Partial<ScoreState>, dayKey: DayKey) => ({
   today: lastDay?.dayKey === dayKey ? lastDay.today : 0,
-  lastDay: { dayKey: stored, today: toAmount(today) },
+  lastDay: { dayKey: stored ?? '', today: toAmount(today) },
 });
 
 /** The state as it stands on the given day. The week and the month of a new one are recomputed. */

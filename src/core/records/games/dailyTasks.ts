@@ -33,7 +33,7 @@ const MOST_COMPLETIONS = 1000;
 
 /** The tasks that a new phone begins with. */
 const TASKS: Slot<DailyTask[]> = {
-  key: declareKey({ key: 'VE_DAILY_TASKS', atAccountChange: 'keep' }),
+  key: 'VE_DAILY_TASKS',
   initial: [
     {
       id: 'task-1',

@@ -1,20 +1,22 @@
+import type { DayKey } from '../../../shared/days.ts';
 import { sum } from '../../../shared/numbers.ts';
-import { type Dated, getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
+import { type Dated, getRecordDay } from '../../day/businessDay.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, createId, longList, readJSON, type Slot } from '../../store/json.ts';
 import { ownRows } from '../../store/owners.ts';
 import { endpoint, fetchForUser, inTime, sharedByUser } from '../../sync/remote.ts';
 import {
   addRemoteRows,
+  type DatedRow,
   declareRowList,
   isOwn,
   keepLeaving,
   newestFirst,
-  type OwnedRow,
   readAllRows,
   type SentRowList,
   sendingWhole,
   uniqueBy,
+  withDay,
   withKnownDays,
 } from '../../sync/rowList.ts';
 import { earnVelmoraScore } from '../daily/scoreLedger.ts';
@@ -27,13 +29,8 @@ const timeOf = ({ createdAt }: { createdAt: string }) => createdAt;
 /** The day on which a round was played. */
 export const dayOfRound = (round: Dated & { createdAt: string }) => getRecordDay(round, round.createdAt);
 
-const playedNow = () => {
-  const now = new Date();
-  return { createdAt: now.toISOString(), dayKey: getBusinessDayKey(now) };
-};
-
 /** A round of the jump-rope game. */
-export interface JumpSession extends OwnedRow {
+export interface JumpSession extends DatedRow {
   jumps: number;
   /** One point for each jump. */
   score: number;
@@ -46,6 +43,7 @@ export const JUMP_SESSIONS = declareRowList<JumpSession>({
   cap: 500,
   earlier: longList('VE_EARLIER_JUMPS'),
   time: timeOf,
+  dated: timeOf,
   sending: sendingWhole('jump_session', 'create'),
 });
 
@@ -59,14 +57,14 @@ async function fetchJumpSessions(userId: string): Promise<void> {
 
 export async function saveJumpSession(userId: string, jumps: number): Promise<{ score: number; totalJumps: number }> {
   const score = count(jumps);
-  const session: JumpSession = {
+  const session = withDay(JUMP_SESSIONS, {
     id: createId('jump'),
     userId,
     jumps: score,
     score,
-    ...playedNow(),
+    createdAt: new Date().toISOString(),
     syncStatus: 'pending',
-  };
+  });
   await keepLeaving(JUMP_SESSIONS);
   await earnVelmoraScore<[JumpSession[]]>(userId, [JUMP_SESSIONS], (stored) => {
     const sessions = [session, ...stored].slice(0, JUMP_SESSIONS.cap);
@@ -87,7 +85,7 @@ interface FoodBasketResult {
 }
 
 /** A round of the food-basket game. */
-export interface FoodBasketSession extends OwnedRow, FoodBasketResult {
+export interface FoodBasketSession extends DatedRow, FoodBasketResult {
   reward: number;
   createdAt: string;
 }
@@ -98,6 +96,7 @@ export const FOOD_BASKET_SESSIONS: SentRowList<FoodBasketSession> = declareRowLi
   cap: 800,
   earlier: longList('VE_EARLIER_FOOD_BASKETS'),
   time: timeOf,
+  dated: timeOf,
   sending: sendingWhole('food_basket_session', 'create'),
 });
 
@@ -106,7 +105,7 @@ export const getFoodBasketSessions = () => readAllRows(FOOD_BASKET_SESSIONS);
 /** A user's day in the food-basket game. */
 export interface FoodBasketDailySummary {
   userId: string;
-  dayKey: string;
+  dayKey: DayKey;
   totalScore: number;
   bestScore: number;
   correctCount: number;
@@ -123,7 +122,7 @@ const SUMMARIES: Slot<FoodBasketDailySummary[]> = {
   initial: [],
 };
 
-const isDayOf = (userId: string, dayKey: string) => (day: FoodBasketDailySummary) =>
+const isDayOf = (userId: string, dayKey: DayKey) => (day: FoodBasketDailySummary) =>
   isOwn(userId)(day) && day.dayKey === dayKey;
 
 /** The given days in place of what the list has of them. */
@@ -188,16 +187,16 @@ export interface FoodBasketAnswer {
 
 export async function saveFoodBasketSession(userId: string, result: FoodBasketResult): Promise<FoodBasketAnswer> {
   const score = wholeNumber(result.score);
-  const session: FoodBasketSession = {
+  const session = withDay(FOOD_BASKET_SESSIONS, {
     id: createId('food-basket'),
     userId,
     score,
     reward: Math.max(0, score),
     correctCount: count(result.correctCount),
     wrongCount: count(result.wrongCount),
-    ...playedNow(),
+    createdAt: new Date().toISOString(),
     syncStatus: 'pending',
-  };
+  });
   const answer = { score, reward: session.reward, totalScore: 0, dayTotalScore: 0, velmoraDelta: 0 };
   await keepLeaving(FOOD_BASKET_SESSIONS);
   await earnVelmoraScore<[FoodBasketSession[], FoodBasketDailySummary[]]>(

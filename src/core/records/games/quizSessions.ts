@@ -1,17 +1,18 @@
 import { type QuizCounts, type QuizSummary, successRate, summarizeQuizzes } from '../../../shared/quiz.ts';
-import { type Dated, getRecordDay } from '../../day/businessDay.ts';
+import type { Dated } from '../../day/businessDay.ts';
 import { longList } from '../../store/json.ts';
 import { endpoint, fetchForUser, inTime } from '../../sync/remote.ts';
 import {
   addRemoteRows,
+  type DatedRow,
   declareRowList,
   isOwn,
   keepLeaving,
   newestFirst,
-  type OwnedRow,
   readAllRows,
   readRows,
   sendingAs,
+  withDay,
 } from '../../sync/rowList.ts';
 import { earnVelmoraScore } from '../daily/scoreLedger.ts';
 
@@ -49,7 +50,7 @@ export interface QuizSessionRecord extends QuizCounts, Dated {
 }
 
 /** The owner is stored as `userId` alone: that is the field which changes when an account adopts the demo's rows. */
-type StoredQuiz = Omit<QuizSessionRecord, 'kullaniciId'> & OwnedRow;
+type StoredQuiz = Omit<QuizSessionRecord, 'kullaniciId'> & DatedRow;
 
 export const quizEndpoint = (action: string) => endpoint('SaglikliGidaQuiz', action);
 
@@ -61,6 +62,7 @@ export const QUIZ_SESSIONS = declareRowList<StoredQuiz>({
     shorten: (quiz) => ({ ...quiz, soruIdListesi: [], cevaplar: [] }),
   },
   time: (quiz) => quiz.baslamaTarihi,
+  dated: (quiz) => quiz.bitisTarihi,
   sending: sendingAs('quiz_session', ({ tamamlandiMi, sonuc, syncStatus, ...quiz }) => ({
     operation: 'create',
     dedupeKey: `quiz_session:${quiz.id}`,
@@ -71,8 +73,7 @@ export const QUIZ_SESSIONS = declareRowList<StoredQuiz>({
 
 /** Stores the quiz, adds its points and queues it, in one write. Rejects, and changes nothing, when it is stored already. */
 export async function saveQuizSession({ kullaniciId: userId, ...quiz }: QuizSessionRecord): Promise<void> {
-  const dayKey = getRecordDay(quiz, quiz.bitisTarihi);
-  const row: StoredQuiz = { ...quiz, dayKey, userId, syncStatus: 'pending' };
+  const row = withDay(QUIZ_SESSIONS, { ...quiz, userId, syncStatus: 'pending' });
   const points = row.kazanilanPuan;
   await keepLeaving(QUIZ_SESSIONS);
   await earnVelmoraScore<[StoredQuiz[]]>(userId, [QUIZ_SESSIONS], (stored) => {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { phone } from '../../../phone/index.ts';
 import { memoryStore } from '../../../phone/memoryStore.ts';
+import { keyInTest } from '../../../phone/testing.ts';
 import {
   getBreathMonthlyStats,
   getBreathReminderSettings,
@@ -42,7 +43,7 @@ test('a month counts each day once, from local midnight to midnight, over the ch
 });
 
 test('exercises made at once are all kept, at most 180, and none that is nobody’s', async () => {
-  await phone.store.set('ve-breath-sessions', '{"not": "a list"}');
+  await phone.store.set(keyInTest('ve-breath-sessions'), '{"not": "a list"}');
   await breathe('8');
   await Promise.all([breathe(''), ...Array.from({ length: 180 }, () => breathe())]);
   expect(await getBreathSessionsForUser('7')).toHaveLength(180);

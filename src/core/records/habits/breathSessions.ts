@@ -1,3 +1,4 @@
+import type { DayKey } from '../../../shared/days.ts';
 import { type Dated, getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
 import { formatDate } from '../../i18n/format.ts';
 import { declareKey, declareUserKey } from '../../store/declarations.ts';
@@ -22,7 +23,7 @@ export interface BreathReminderSettings {
 }
 
 export interface BreathDay {
-  dayKey: string;
+  dayKey: DayKey;
   /** Day and month, in the interface language. */
   label: string;
   completed: boolean;

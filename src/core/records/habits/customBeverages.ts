@@ -28,6 +28,7 @@ export const CUSTOM_BEVERAGES = declareRowList<CustomBeverage>({
   key: 'VE_CUSTOM_BEVERAGES',
   initial: [],
   cap: 400,
+  dated: null,
   identity: (drink) => comparableTitle(drink.title),
   changedAt: (drink) => drink.updatedAt,
   sending: sendingAs('custom_beverage', (drink) => ({

@@ -1,3 +1,4 @@
+import { asDayKey, type DayKey } from '../../../shared/days.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { longList } from '../../store/json.ts';
 import { fetchForUser, inTime } from '../../sync/remote.ts';
@@ -15,7 +16,7 @@ import {
 export type MoodHistory = Record<string, string[]>;
 
 interface MoodDay extends OwnedRow {
-  day: string;
+  day: DayKey;
   moods: string[];
   /** When it was saved on this phone. Empty on the server's rows, so that they never win over a save that waits. */
   savedAt: string;
@@ -24,6 +25,7 @@ interface MoodDay extends OwnedRow {
 export const MOOD_DAYS = declareRowList<MoodDay>({
   ...longList<MoodDay>('RUH_HALI_GECMISI'),
   cap: 1100,
+  dated: null, // each row is a day's
   identity: (row) => row.day,
   changedAt: (row) => row.savedAt,
   time: (row) => row.day,
@@ -35,7 +37,7 @@ export const MOOD_DAYS = declareRowList<MoodDay>({
   })),
 });
 
-const toRow = (userId: string, day: string, moods: string[], savedAt = ''): MoodDay => ({
+const toRow = (userId: string, day: DayKey, moods: string[], savedAt = ''): MoodDay => ({
   id: `mood-${userId}-${day}`,
   userId,
   day,
@@ -71,11 +73,14 @@ export async function refreshMoodHistory(userId: string, month?: string): Promis
     String(value ?? '')
       .split(',')
       .filter(Boolean);
-  const rows = Object.entries(reply.history).map(([day, moods]) => toRow(userId, day, toIds(moods)));
+  const rows = Object.entries(reply.history).flatMap(([text, moods]) => {
+    const day = asDayKey(text);
+    return day ? [toRow(userId, day, toIds(moods))] : [];
+  });
   await mergeRemoteRows(MOOD_DAYS, userId, rows, askedAt);
 }
 
-/** All days that the phone has, with the server's when it answers soon. */
+/** All days that the phone has, with the server's when it answers soon. @public */
 export async function ruhHaliGecmisiniGetir(userId: string, month?: string): Promise<MoodHistory> {
   await inTime(refreshMoodHistory(userId, month));
   return getLocalMoodHistory(userId);

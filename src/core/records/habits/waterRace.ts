@@ -29,6 +29,7 @@ export interface WaterRaceDayState extends WaterRaceScore, OwnedRow {
 export const WATER_RACE_DAYS = declareRowList<WaterRaceDayState>({
   ...longList<WaterRaceDayState>('water_race_state'),
   cap: 60,
+  dated: null, // each row is a day's, in UTC
   sending: sendingAs('water_race', ({ syncStatus: _, ...day }) => ({
     operation: 'update',
     dedupeKey: `water_race:${day.userId}:${day.dayKey}`,

@@ -1,3 +1,4 @@
+import type { DayKey } from '../../../shared/days.ts';
 export type DocumentType = 'recete' | 'rapor' | 'ilac_listesi' | 'belirsiz';
 export type MealState = 'ac' | 'tok' | 'farketmez' | 'belirsiz';
 
@@ -53,7 +54,7 @@ export interface MedicationRecord {
 
 /** The last day on which a medicine has rung, and the times of that day that have had their turn. */
 export interface RungDoses {
-  day: string;
+  day: DayKey;
   times: string[];
 }
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { phone } from '../../../phone/index.ts';
 import { memoryStore } from '../../../phone/memoryStore.ts';
+import { keyInTest } from '../../../phone/testing.ts';
 import { getDailyArchives } from '../daily/dailyArchives.ts';
 import { getDailyWellnessSummaryCache } from '../daily/dailySummary.ts';
 import {
@@ -93,7 +94,7 @@ describe('the stored bank', () => {
   });
 
   test('starts afresh when it cannot be read', async () => {
-    await phone.store.set('VE_CALORIE_BANK', '{"dailyTarget": 18');
+    await phone.store.set(keyInTest('VE_CALORIE_BANK'), '{"dailyTarget": 18');
     expect(await getCalorieBank()).toMatchObject({ dailyTarget: 2000, consumedToday: 0 });
   });
 });

@@ -1,4 +1,4 @@
-import { phone } from '../../../phone/index.ts';
+import { phone, type StoredKey } from '../../../phone/index.ts';
 import { VALUES_OWNER } from '../../session/purge.ts';
 import { getUserInfo, resolveLocalStorageUserId } from '../../session/session.ts';
 import { declareKey } from '../../store/declarations.ts';
@@ -17,7 +17,7 @@ export const CALORIE_BANK: Slot<CalorieBank | null> = {
 
 async function readOwnBank(): Promise<CalorieBank | null> {
   const read = () => readOptionalJSON<CalorieBank>(CALORIE_BANK.key);
-  const readText = (key: string) => phone.store.get(key).catch(() => null);
+  const readText = (key: StoredKey) => phone.store.get(key).catch(() => null);
   // In one transaction with its owner: home waits for this, and the session lock would cost two more round trips.
   const [bank, owner, userId] = await Promise.all([read(), readText(VALUES_OWNER), readText('userId')]);
   if (userId !== null && userId === owner) return bank;
@@ -54,4 +54,5 @@ export async function updateCalorieBank(change: (today: CalorieBank) => CalorieB
   return saved as CalorieBank;
 }
 
+/** @public */
 export const saveCalorieBank = (bank: CalorieBank): Promise<CalorieBank> => updateCalorieBank(() => bank);

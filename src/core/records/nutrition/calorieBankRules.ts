@@ -1,10 +1,11 @@
+import type { DayKey } from '../../../shared/days.ts';
 import { toAmount } from '../../../shared/numbers.ts';
 import { type Dated, getBusinessDayKey, getRecordDay, type TimeLike } from '../../day/businessDay.ts';
 import { type DailyArchive, withArchive } from '../daily/dailyArchives.ts';
 
 /** A day on which less was eaten than the target allows. */
 export interface CalorieBankDay {
-  dayKey: string;
+  dayKey: DayKey;
   /** Short weekday, day and month, in Turkish. */
   label: string;
   /** kcal, above 0. */
@@ -41,21 +42,24 @@ const isWeekendDay = (date: Date) => date.getDay() % 6 === 0;
 const formatCalorieHistoryLabel = (date: Date) =>
   date.toLocaleDateString('tr-TR', { weekday: 'short', day: '2-digit', month: '2-digit' });
 
-function normalizeCalorieHistoryEntry(raw: Partial<CalorieBankDay>, at: Date): CalorieBankDay {
-  const dayKey = String(raw.dayKey ?? '');
-  return {
-    dayKey,
-    label: raw.label?.trim() ? raw.label : dayKey,
-    savedCalories: toAmount(raw.savedCalories),
-    target: toAmount(raw.target),
-    consumed: toAmount(raw.consumed),
-    closedAt: raw.closedAt || at.toISOString(),
-  };
+function normalizeCalorieHistoryEntry(raw: Partial<CalorieBankDay>, at: Date): CalorieBankDay[] {
+  const { dayKey } = raw;
+  if (!dayKey) return [];
+  return [
+    {
+      dayKey,
+      label: raw.label?.trim() ? raw.label : dayKey,
+      savedCalories: toAmount(raw.savedCalories),
+      target: toAmount(raw.target),
+      consumed: toAmount(raw.consumed),
+      closedAt: raw.closedAt || at.toISOString(),
+    },
+  ];
 }
 
 const trimCalorieHistory = (days: CalorieBankDay[]) =>
   days
-    .filter((day) => day.dayKey !== '' && day.savedCalories > 0)
+    .filter((day) => day.savedCalories > 0)
     .sort((a, b) => (a.dayKey < b.dayKey ? 1 : -1)) // one a day
     .slice(0, MOST_DAYS);
 
@@ -78,7 +82,7 @@ export function normalizeCalorieBank(raw: Partial<CalorieBank>, at = new Date())
   const consumedToday = toAmount(raw.consumedToday);
   const todaySavedCalories = toAmount(raw.todaySavedCalories);
   const stored = Array.isArray(raw.history) ? raw.history : [];
-  let history = trimCalorieHistory(stored.map((day) => normalizeCalorieHistoryEntry(day, at)));
+  let history = trimCalorieHistory(stored.flatMap((day) => normalizeCalorieHistoryEntry(day, at)));
   if (history.length === 0) {
     const saved = todaySavedCalories || toAmount(raw.savedCalories);
     history = trimCalorieHistory([toDay(new Date(lastUpdatedAt), saved, dailyTarget, consumedToday)]);

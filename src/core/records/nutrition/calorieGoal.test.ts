@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { phone } from '../../../phone/index.ts';
 import { memoryStore } from '../../../phone/memoryStore.ts';
+import { keyInTest } from '../../../phone/testing.ts';
 import { getUserInfo, writeSessionKeys } from '../../session/session.ts';
 import { readOptionalJSON } from '../../store/json.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../sync/syncQueue.ts';
@@ -42,7 +43,7 @@ const SURVEY = {
   averageDailySteps: 4000,
 } as const;
 
-const storedGoal = () => readOptionalJSON('VE_CALORIE_GOAL:1007');
+const storedGoal = () => readOptionalJSON(keyInTest('VE_CALORIE_GOAL:1007'));
 const eat = async (kcal: number) => saveCalorieBank(syncCalorieBank(await getCalorieBank(), 2000, kcal).bank);
 
 beforeEach(async () => {
@@ -178,7 +179,7 @@ test('the goal of whoever tries the app lies in every copy and never leaves the 
   expect(await getCalorieGoal('1007')).toMatchObject({ userId: '0', value: 2000 });
   expect(await saveCalorieGoal('0', 1600)).toMatchObject({ userId: '0' });
   for (const key of ['VE_CALORIE_GOAL:0', 'VE_DEMO_CALORIE_GOAL', 'VE_DEMO_PROFILE_CALORIE_GOAL']) {
-    expect(await readOptionalJSON(key)).toMatchObject({ userId: '0', value: 1600 });
+    expect(await readOptionalJSON(keyInTest(key))).toMatchObject({ userId: '0', value: 1600 });
   }
   expect(await getCalorieGoal('1007')).toMatchObject({ value: 1600 });
   expect([sent, await getSyncQueue()]).toEqual([[], []]);

@@ -73,14 +73,12 @@ export const CALORIE_GOAL_SURVEYS = declareUserRecord<CalorieGoalSurvey>({
 /** What `getLocalCalorieGoal` reads, for a screen's `watch`. */
 export const CALORIE_GOAL_RECORDS = [CALORIE_GOALS, CALORIE_GOAL_SURVEYS, BODY_METRICS];
 
-// The demo user's goal is stored under these keys too, where some screens look for it.
-const [DEMO_PROFILE, DEMO_COPY] = DEMO_GOAL_COPIES;
-
+// The demo user's goal is stored under further keys too, where some screens look for it.
 const writeDemoProfileCalorieGoal = (goal: CalorieGoalSetting) =>
-  writeCopies({ [DEMO_PROFILE]: goal, [DEMO_COPY]: goal });
+  writeCopies(DEMO_GOAL_COPIES.map((key) => [key, goal]));
 
 async function readDemoProfileCalorieGoal(): Promise<CalorieGoalSetting | null> {
-  const keys = [DEMO_PROFILE, DEMO_COPY, recordSlot(CALORIE_GOALS, '0').key];
+  const keys = [...DEMO_GOAL_COPIES, recordSlot(CALORIE_GOALS, '0').key];
   const copies = await Promise.all(keys.map((key) => readOptionalJSON(key)));
   const goals = copies.map((copy) => normalizeCalorieGoalSetting(copy)).filter((goal) => goal !== null);
   return newestFirst(goals, (goal) => goal.updatedAt)[0] ?? null;

@@ -1,4 +1,5 @@
 import { bodyMassIndex } from '../../../shared/bodyMassIndex.ts';
+import { asDayKey, type DayKey } from '../../../shared/days.ts';
 import { type SyncStatus, toSyncStatus } from '../../sync/syncStatus.ts';
 
 /** A user's calorie goal of one day. */
@@ -6,7 +7,7 @@ export interface CalorieGoalSetting {
   userId: string;
   /** kcal, above 0. */
   value: number;
-  dayKey?: string;
+  dayKey?: DayKey;
   source?: 'manual' | 'recommended' | 'detailed_recommendation';
   recommendationMode?: 'quick' | 'detailed';
   /** Shown to the user as it stands. */
@@ -51,7 +52,7 @@ export function normalizeCalorieGoalSetting(raw: unknown, userId = '0'): Calorie
   return {
     userId: ownerOf(goal, userId),
     value,
-    dayKey: text(goal.dayKey),
+    dayKey: asDayKey(goal.dayKey),
     source: oneOf(['manual', 'recommended', 'detailed_recommendation'], goal.source),
     recommendationMode: oneOf(['quick', 'detailed'], goal.recommendationMode),
     explanation: text(goal.explanation),

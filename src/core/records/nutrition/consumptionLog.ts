@@ -1,4 +1,5 @@
 import { sharedAtOnce } from '../../../shared/async.ts';
+import { asDayKey } from '../../../shared/days.ts';
 import { toAmount } from '../../../shared/numbers.ts';
 import { isSameTitle } from '../../../shared/titles.ts';
 import { getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
@@ -6,11 +7,11 @@ import { declareKey } from '../../store/declarations.ts';
 import { changeValues, createId, longList, readJSON, type Slot } from '../../store/json.ts';
 import { type Entry, endpoint, fetchForUser, fieldsOf, sharedByUser } from '../../sync/remote.ts';
 import {
+  type DatedRow,
   declareRowList,
   isOwn,
   mergeRemoteRows,
   newestFirst,
-  type OwnedRow,
   readRows,
   saveRow,
   sendingWhole,
@@ -27,7 +28,7 @@ import { getLatestHealthMetricValue, saveHealthMetricSnapshot } from '../daily/h
 import { syncCalorieBank, updateCalorieBank } from './calorieBank.ts';
 
 /** One logged food or drink. */
-export interface ConsumptionEntry extends OwnedRow {
+export interface ConsumptionEntry extends DatedRow {
   /** Drinks are "food" too; "water" is only the row that today's glasses make. */
   kind: 'food' | 'water';
   title: string;
@@ -56,6 +57,7 @@ export const CONSUMPTION_LOG = declareRowList<ConsumptionEntry>({
   ...longList<ConsumptionEntry>('VE_CONSUMPTION_LOG'),
   cap: 250,
   time: timeOf,
+  dated: timeOf,
   sending: sendingWhole('consumption', 'save'),
 });
 
@@ -85,13 +87,8 @@ export const getConsumptionEntries = async () => newestFirst(await readLog(), ti
 
 /** Keeps the entry and returns the log of all users, the new entry first. */
 export async function saveConsumptionEntry(entry: NewMeal): Promise<ConsumptionEntry[]> {
-  const now = new Date();
-  const log = await saveRow(CONSUMPTION_LOG, {
-    ...entry,
-    id: createId('consumption'),
-    createdAt: now.toISOString(),
-    dayKey: getBusinessDayKey(now),
-  });
+  const row = { ...entry, id: createId('consumption'), createdAt: new Date().toISOString() };
+  const log = await saveRow(CONSUMPTION_LOG, row);
   if (entry.kind === 'water') {
     const glasses = Math.max(0, entry.waterGlasses);
     await mergeDailyWellnessSummaryCache(entry.userId, ({ water }) => ({ water: water + glasses })).catch(() => {});
@@ -155,6 +152,7 @@ export function getTodayConsumptionSummary(userId: string): Promise<ConsumptionS
   return summarizeToday(userId, 'derived-water');
 }
 
+/** @public */
 export const getTodayConsumptionEntries = async (userId: string) => (await getTodayConsumptionSummary(userId)).entries;
 
 function toEntry(entry: Entry, userId: string): ConsumptionEntry {
@@ -169,7 +167,7 @@ function toEntry(entry: Entry, userId: string): ConsumptionEntry {
     calories: count('calories'),
     waterGlasses: count('waterGlasses'),
     createdAt: text('createdAt') || new Date().toISOString(),
-    dayKey: text('dayKey') || undefined,
+    dayKey: asDayKey(text('dayKey')),
     syncStatus: 'synced',
   };
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { phone } from '../../../phone/index.ts';
+import { keyInTest } from '../../../phone/testing.ts';
 import { readOptionalJSON, writeJSON } from '../../store/json.ts';
 import { getSyncQueue } from '../../sync/syncQueue.ts';
 import { startBackend, startOffline } from '../testing.ts';
@@ -12,7 +13,7 @@ import {
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 
-const OWN = 'VE_EMERGENCY_SETTINGS:1007';
+const OWN = keyInTest('VE_EMERGENCY_SETTINGS:1007');
 const FETCH = 'action=get';
 const aContact = (phone: string, contact: Partial<EmergencyContact> = {}) => ({ name: 'Anne', phone, ...contact });
 const save = (phone: string, userId = '1007') =>
@@ -77,7 +78,7 @@ describe('a save', () => {
 
 describe('the settings of a user', () => {
   test('never hold another person’s contacts', async () => {
-    await writeJSON('VE_EMERGENCY_SETTINGS:1008', { contacts: [aContact('other')], updatedAt: '2030' });
+    await writeJSON(keyInTest('VE_EMERGENCY_SETTINGS:1008'), { contacts: [aContact('other')], updatedAt: '2030' });
     await writeJSON('@ve_emergency_settings_v2', { contacts: [aContact('somebody')] });
     expect(await getEmergencySettings('1007')).toBeNull();
     await save('1');
@@ -138,7 +139,7 @@ test('whoever tries the app has settings of their own, in every copy, and none l
   const sent = startBackend();
   expect(await save('1')).toMatchObject({ userId: '0' });
   const copies = ['VE_EMERGENCY_SETTINGS:0', 'VE_DEMO_PROFILE_EMERGENCY_SETTINGS', '@ve_emergency_contacts_cache_v1'];
-  for (const key of copies) expect(phonesOf(await readOptionalJSON(key))).toEqual(['1']);
+  for (const key of copies) expect(phonesOf(await readOptionalJSON(keyInTest(key)))).toEqual(['1']);
   expect(Object.keys((await readOptionalJSON<object>('@ve_emergency_settings_v2')) ?? {})).toEqual([
     'contacts',
     'countdownSeconds',

@@ -7,6 +7,7 @@ import { syncPendingIfConfigured } from '../../sync/syncQueue.ts';
 import {
   declareUserRecord,
   readUserRecord,
+  recordSlot,
   refreshUserRecord,
   saveUserRecord,
   timeAfter,
@@ -43,22 +44,22 @@ export const EMERGENCY_SETTINGS = declareUserRecord<EmergencySettings>({
 
 // The demo user's settings are stored under these keys too, where some screens look for them. Two do not name an owner.
 const DEMO_PROFILE = 'VE_DEMO_PROFILE_EMERGENCY_SETTINGS';
-const DEMO_USER = 'VE_EMERGENCY_SETTINGS:0';
-const UNNAMED_COPIES = ['@ve_emergency_settings_v2', '@ve_emergency_contacts_cache_v1'];
+const DEMO_USER = recordSlot(EMERGENCY_SETTINGS, '0').key;
 
 async function writeDemoProfileEmergencySettings(settings: EmergencySettings): Promise<void> {
   const { contacts, countdownSeconds, speakerOnCall, updatedAt } = settings;
   const unnamed = { contacts, countdownSeconds, speakerOnCall, updatedAt };
-  await writeCopies({
-    [DEMO_PROFILE]: settings,
-    [DEMO_USER]: settings,
-    ...Object.fromEntries(UNNAMED_COPIES.map((key) => [key, unnamed])),
-  });
+  await writeCopies([
+    [DEMO_PROFILE, settings],
+    [DEMO_USER, settings],
+    ['@ve_emergency_settings_v2', unnamed],
+    ['@ve_emergency_contacts_cache_v1', unnamed],
+  ]);
 }
 
 /** The newest copy with a number. A copy that names no owner may be anybody's, and is never read. */
 async function readDemoProfileEmergencySettings(): Promise<EmergencySettings | null> {
-  const [profile, own] = await Promise.all([DEMO_PROFILE, DEMO_USER].map((key) => readOptionalJSON(key)));
+  const [profile, own] = await Promise.all([readOptionalJSON(DEMO_PROFILE), readOptionalJSON(DEMO_USER)]);
   const copies = [profile, own].map((copy) => toEmergencySettings(copy, '0')).filter(hasPhone);
   return newestFirst(copies, (copy) => copy.updatedAt)[0] ?? toEmergencySettings(own, '0');
 }

@@ -1,6 +1,6 @@
 import { logErrors } from '../../../shared/async.ts';
 import { toSleepHours } from '../../../shared/sleepNight.ts';
-import { getBusinessDayKey, getRecordDay, isSameBusinessDay } from '../../day/businessDay.ts';
+import { getBusinessDayKey, isSameBusinessDay } from '../../day/businessDay.ts';
 import { inTime, sharedByUser } from '../../sync/remote.ts';
 import { saveRow } from '../../sync/rowList.ts';
 import { getLatestHealthMetricValue, HEALTH_METRICS, saveHealthMetricSnapshot } from '../daily/healthMetrics.ts';
@@ -52,14 +52,13 @@ async function keepAsReading({ userId, endedAt, totalDurationMinutes }: SleepSes
 
 /** Stores a night and queues it, in place of an earlier copy. Rejects when the phone could not store it. */
 export async function saveSleepSession(session: SleepSession): Promise<void> {
-  const night = { ...session, dayKey: getRecordDay(session, session.endedAt) };
-  await saveRow(SLEEP_SESSIONS, night);
+  await saveRow(SLEEP_SESSIONS, session);
   // A failure loses nothing: days are rebuilt from the nights at every read and refresh.
   await logErrors(
     '[Sleep] day not stored:',
-    upsertSleepDayHistory(night.userId, buildSleepHistoryFromLocalSessions([night])),
+    upsertSleepDayHistory(session.userId, buildSleepHistoryFromLocalSessions([session])),
   );
-  await logErrors('[Sleep] reading not stored:', keepAsReading(night));
+  await logErrors('[Sleep] reading not stored:', keepAsReading(session));
 }
 
 /** Fetches the backend's nights and days into the phone's store. Never rejects. */
@@ -102,13 +101,13 @@ export async function getLocalSleepTrend(period: SleepPeriod, userId: string): P
     }));
 }
 
-/** `getLocalSleepTrend` after a short wait for the backend. */
+/** `getLocalSleepTrend` after a short wait for the backend. @public */
 export async function getSleepTrend(period: SleepPeriod, userId: string): Promise<SleepTrendItem[]> {
   await inTime(refreshSleep(userId));
   return getLocalSleepTrend(period, userId);
 }
 
-/** `getLocalSleepSessions` after a short wait for the backend. */
+/** `getLocalSleepSessions` after a short wait for the backend. @public */
 export async function getStoredSleepSessions(userId: string): Promise<SleepSession[]> {
   await inTime(refreshSleep(userId));
   return getLocalSleepSessions(userId);

@@ -1,4 +1,4 @@
-import { addDays } from '../../../shared/days.ts';
+import { addDays, type DayKey } from '../../../shared/days.ts';
 import { toAmount } from '../../../shared/numbers.ts';
 import {
   cutToSleepSpan,
@@ -29,7 +29,7 @@ type Figure = (typeof FIGURES)[number];
 export interface SleepDayRecord extends Record<Figure, number> {
   userId: string;
   /** The local day on which the night ended. */
-  dayKey: string;
+  dayKey: DayKey;
   /** Epoch ms, like the two times. */
   sourceUpdatedAt: number;
   startTime: number | null;
@@ -48,7 +48,7 @@ function parseTimestamp(value: unknown): number | null {
 /** Fills in what is missing and drops unknown fields. */
 export const normalizeRecord = (given: Partial<Record<keyof SleepDayRecord, unknown>>): SleepDayRecord => ({
   userId: String(given.userId ?? '').trim(),
-  dayKey: String(given.dayKey ?? '').trim(),
+  dayKey: String(given.dayKey ?? '').trim() as DayKey, // `mergeRecords` drops a record without a day
   sourceUpdatedAt: parseTimestamp(given.sourceUpdatedAt) ?? Date.now(),
   startTime: parseTimestamp(given.startTime),
   endTime: parseTimestamp(given.endTime),
@@ -79,7 +79,7 @@ function mergeDay(held: SleepDayRecord, added: SleepDayRecord): SleepDayRecord {
   return recordsEqual(merged, held) ? held : merged;
 }
 
-const neighbours = (dayKey: string) => [addDays(dayKey, -1), addDays(dayKey, 1)];
+const neighbours = (dayKey: DayKey) => [addDays(dayKey, -1), addDays(dayKey, 1)];
 
 const endsWithin = ({ endTime }: SleepDayRecord, day: SleepDayRecord) =>
   endTime !== null && (day.startTime ?? Infinity) < endTime && endTime <= (day.endTime ?? 0);
@@ -88,7 +88,7 @@ const endsWithin = ({ endTime }: SleepDayRecord, day: SleepDayRecord) =>
 function onFirstDays(records: SleepDayRecord[]): SleepDayRecord[] {
   const filed = new Map<string, SleepDayRecord>();
   return records.map((record) => {
-    const filedOn = (dayKey: string) => filed.get(getRecordIdentity({ ...record, dayKey }));
+    const filedOn = (dayKey: DayKey) => filed.get(getRecordIdentity({ ...record, dayKey }));
     const first = [record.dayKey, ...neighbours(record.dayKey)]
       .map(filedOn)
       .find((day) => day && endsWithin(record, day));

@@ -1,9 +1,10 @@
+import { asDayKey } from '../../../shared/days.ts';
 import { isAccountId } from '../../../shared/demoUser.ts';
 import { MIN_NIGHT_MINUTES } from '../../../shared/sleepNight.ts';
 import { request } from '../../clients/request.ts';
 import { longList } from '../../store/json.ts';
 import { canUseRemoteData, type Entry, endpoint, fetchForUser, fieldsOf } from '../../sync/remote.ts';
-import { declareRowList, isOwn, mergeRemoteRows, type OwnedRow, readRows, sendingAs } from '../../sync/rowList.ts';
+import { type DatedRow, declareRowList, isOwn, mergeRemoteRows, readRows, sendingAs } from '../../sync/rowList.ts';
 import { type SnoreSegment, withLabels } from './snoreSegment.ts';
 
 export interface SleepSessionSummary {
@@ -21,7 +22,7 @@ export interface SleepSessionSummary {
 }
 
 /** A night recorded with the microphone. */
-export interface SleepSession extends SleepSessionSummary, OwnedRow {
+export interface SleepSession extends SleepSessionSummary, DatedRow {
   endedAt: number;
   /**
    * 1 to 100. 0 means no score, because the recording is short or most of the night was not heard: show "-" and never
@@ -36,6 +37,7 @@ export const SLEEP_SESSIONS = declareRowList<SleepSession>({
   ...longList<SleepSession>('VE_SLEEP_SESSIONS'),
   cap: 180,
   time: (night) => iso(night.startedAt || 0),
+  dated: (night) => night.endedAt,
   sending: sendingAs('sleep_session', (night) => ({
     operation: 'create',
     dedupeKey: `sleep_session:${night.id}`,
@@ -81,7 +83,7 @@ function toRemoteSession(entry: Entry): SleepSession {
     startedAt: Date.parse(text('startedAt')),
     endedAt: Date.parse(text('endedAt')),
     sleepScore: count('sleepScore'),
-    dayKey: text('dayKey') || undefined,
+    dayKey: asDayKey(text('dayKey')),
     syncStatus: 'synced',
   };
 }

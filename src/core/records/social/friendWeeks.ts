@@ -1,3 +1,4 @@
+import type { DayKey } from '../../../shared/days.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { declareUserKey } from '../../store/declarations.ts';
 import { readOptionalJSON, writeJSON } from '../../store/json.ts';
@@ -5,7 +6,7 @@ import { readOptionalJSON, writeJSON } from '../../store/json.ts';
 const weeksKey = declareUserKey('VE_FRIEND_WEEKS:');
 
 interface Kept<Week> {
-  dayKey: string;
+  dayKey: DayKey;
   weeks: Week[];
 }
 

@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { keyInTest } from '../../../phone/testing.ts';
 import { textsReady } from '../../i18n/i18n.ts';
 import { writeJSON } from '../../store/json.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../sync/syncQueue.ts';
@@ -39,7 +40,7 @@ describe('a friend code', () => {
   });
 
   test('of an account comes from the server only, and is then known offline', async () => {
-    await writeJSON('VE_FRIEND_PROFILES', [{ ...ayse, inviteCode: '806765', createdAt: '' }]); // never confirmed
+    await writeJSON(keyInTest('VE_FRIEND_PROFILES'), [{ ...ayse, inviteCode: '806765', createdAt: '' }]); // never confirmed
     const profile = await getOrCreateFriendInviteProfile(ayse);
     expect(profile.inviteCode).toBe('');
     const renamed = await getOrCreateFriendInviteProfile({ ...ayse, userName: 'Ayşe K.', email: '' });
@@ -60,7 +61,7 @@ describe('redeeming a code', () => {
   test('without the backend finds this phone’s users only, and refuses in the user’s words', async () => {
     const own = { ...ayse, inviteCode: '111111', syncStatus: 'synced' };
     const other = { ...can, inviteCode: '222222', syncStatus: 'synced' };
-    await writeJSON('VE_FRIEND_PROFILES', [own, other]);
+    await writeJSON(keyInTest('VE_FRIEND_PROFILES'), [own, other]);
     expect(await redeem(' - ')).toEqual({ ok: false, reason: 'You need to enter a friend code.' });
     expect(await redeem(own.inviteCode)).toEqual({ ok: false, reason: 'You cannot use your own code.' });
     expect(await redeem('000000')).toEqual({ ok: false, reason: expect.stringContaining('could not be reached') });
@@ -78,7 +79,7 @@ describe('redeeming a code', () => {
   });
 
   test('adds a deleted friend again, once the backend knows that the friendship had ended', async () => {
-    await writeJSON('VE_FRIEND_LINKS', [aLink({ friendName: 'Eski' }), aLink({ friendUserId: '9' })]);
+    await writeJSON(keyInTest('VE_FRIEND_LINKS'), [aLink({ friendName: 'Eski' }), aLink({ friendUserId: '9' })]);
     await updateFriendLinkStatus({ userId: '1007', friendUserId: '1008', status: 'deleted' });
     const sent = startBackend({ redeem: { success: true, links: [aLink(), aLink({ userId: '1008' })] } });
     const { ok, links } = await redeem('123456');
@@ -95,7 +96,7 @@ describe('redeeming a code', () => {
 
 describe('the friend list', () => {
   test('takes what the backend says of a pair, and new ones', async () => {
-    await writeJSON('VE_FRIEND_LINKS', [aLink({ syncStatus: 'pending' }), aLink({ userId: '1008' })]);
+    await writeJSON(keyInTest('VE_FRIEND_LINKS'), [aLink({ syncStatus: 'pending' }), aLink({ userId: '1008' })]);
     const remote = [aLink({ status: 'suspended' }), aLink({ friendUserId: '9', createdAt: '2026-03-29' })];
     startBackend({ 'action=list': { success: true, data: remote } });
     expect(await getFriendLinks('1007')).toMatchObject([{ friendUserId: '9' }, { status: 'suspended' }]);
@@ -107,7 +108,7 @@ describe('the friend list', () => {
     { answer: { success: false, data: [] }, sent: 0, why: 'a refusal is no empty list' },
     { answer: 500, sent: 0, why: 'nor is a failure' },
   ])('$why', async ({ answer, sent }) => {
-    await writeJSON('VE_FRIEND_LINKS', [aLink(), aLink({ userId: '1008', friendUserId: '1007' })]);
+    await writeJSON(keyInTest('VE_FRIEND_LINKS'), [aLink(), aLink({ userId: '1008', friendUserId: '1007' })]);
     const calls = startBackend({ 'action=list': answer });
     expect(await getFriendLinks('1007')).toHaveLength(1);
     await syncPendingIfConfigured();

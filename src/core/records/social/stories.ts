@@ -38,6 +38,7 @@ export const STORIES = declareRowList<Story>({
     },
   ],
   cap: 50,
+  dated: null,
   time: timeOf,
   sending: sendingWhole('story', 'create'),
 });
@@ -61,6 +62,7 @@ export const EXIT_RATINGS = declareRowList<ExitRating>({
   key: 'VE_EXIT_RATINGS',
   initial: [],
   cap: 100,
+  dated: null,
   time: timeOf,
   sending: sendingWhole('exit_rating', 'create'),
 });
