@@ -36,6 +36,7 @@ const READABLE: [directions: string, frequency: string, times: string, why: stri
   ['1x1 27.12.2026 14:35 22,10 TL SKT: 05.28', 'Gunluk 1 kez', '09:00', 'harmless print'],
   ['1x1\n14:35', 'Gunluk 1 kez', '09:00', 'a time on its own line is when the label was printed'],
   ['2x1 (şeker ilacı)', 'Gunluk 2 kez', '09:00 21:00', 'what it is for'],
+  ['3x1\nScanned', 'Gunluk 3 kez', '08:00 14:00 20:00', 'what a scanner has printed'],
   ['3x1\nİyice çalkalayınız\nGeçmiş olsun', 'Gunluk 3 kez', '08:00 14:00 20:00', 'lines about something else'],
   ['2x1\nSüt ürünleri ile almayınız.', 'Gunluk 2 kez', '09:00 21:00', 'advice as a whole sentence'],
   ['Haftada 1 x 4.0', 'Haftalik', '09:00', 'weekly'],
@@ -138,6 +139,12 @@ test.each([
   },
   { text: 'Xarelto 15 mg 2x1\nXare1to 20 mg 1x1', times: [0, 0], why: 'one course after the other' },
   { text: 'Nexium 40 mg\nCoraspin\n1x1', times: [0], why: 'the times are for the other' },
+  { text: 'Coumadin 5 mg\nDiltizem 3x1', times: [0], why: 'the same, though "dil" is the tongue' },
+  { text: 'PREDNOL 16 MG 2X1\nSONRA 8 MG 1X1', times: [0], why: 'a taper, not a medicine called "SONRA"' },
+  { text: 'Cipralex 10 mg 1x1\nİlk hafta 5 mg', times: [0], why: 'the same' },
+  { text: 'Concor 5 rng tablet\nGöz damlası 4x1', times: [0, 4], why: 'a misread unit hides no medicine' },
+  { text: 'beloc 50 mg sabah 1\nparol 500 mg 3x1', times: [1, 3], why: 'typed by a relative' },
+  { text: 'Vastarel MR 35 mg 60 tablet 2x1', times: [2], why: 'twice a day it is no bone medicine' },
   { text: 'Parol 500 mg\n3x1\nDr. SELİM AKŞAM\nTel: 0212', times: [3], why: 'a signature ends the directions' },
 ])('$text: times a day: $times ($why)', ({ text, times }) => {
   expect(read(text).map(({ saatler }) => saatler.length)).toEqual(times);
@@ -158,7 +165,7 @@ test.each([
   ['Dikloron 10 x 3 ml ampul', 'Dikloron', undefined, undefined],
   ['Lantus 100 IU/ml 5x3 ml kartuş', 'Lantus', '100', 'iu/ml'],
   ['Lantus 100 JU/ml', 'Lantus', '100', 'iu/ml'],
-  ['HGB 13,2 g/dL\nORAL REHİDRASYON TUZU 20 SAŞE', 'ORAL REHİDRASYON TUZU', undefined, undefined],
+  ['HbA1c 7,2 %\nHGB 13,2 g/dL\nORAL REHİDRASYON TUZU 20 SAŞE', 'ORAL REHİDRASYON TUZU', undefined, undefined],
   ['Parol 500 mg 2x15 tablet', 'Parol', '500', 'mg'],
   ['Öksürük şurubu 150 ml\nGerekirse 7,5 ml', 'Öksürük', '7.5', 'ml'],
 ])('"%s" names %s, %s %s, and no time', (text, name, dose, unit) => {

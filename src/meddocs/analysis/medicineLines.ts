@@ -16,7 +16,7 @@ export interface MedicineEntry {
 
 /** What the box holds, not how often to take it: "5 x 3 ml kartuş", "3 x 10 tablet". */
 const BOX =
-  '(# x # ml(?= FORM)|(\\d\\d+/#|0[.,]0\\d) FORM|# x \\d\\d+ FORM|# (ml|gr?|doz)(?![a-z]| (dl|l|kg|dk|min)\\b)|(\\d\\d+ |[5-9] )?FORM)';
+  '(# x # ml(?= FORM)|(\\d\\d+/#|0[.,]0\\d) FORM|# x \\d\\d+ FORM|# (ml|gr?|doz)(?![a-z]| (dl|l|kg|dk|min)\\b)|# [^\\s\\d]{1,4} FORM|(\\d\\d+ |[5-9] )?FORM)';
 /** Without a strength before it, "1 tablet" is an amount, as in "Mide yanarsa 1 tablet". */
 const PACK = pattern(`((${BOX} )?STRENGTH( ?[/+] ?STRENGTH)?( # FORM)?|${BOX})( ${BOX})*`);
 const NAMED = new RegExp(`^((?:(?! \\d|[%:;,(]).)+?)((?: ?\\([^)\\d]*\\))?[ ,:-]*(?<![a-z])${PACK})`);
@@ -28,11 +28,17 @@ const EDGE = /^\p{Ll}[ ).]+(?=\p{Lu})/u;
 const FOOT =
   /^(?:(?:uzm|op|prof|doc)\.? ?)*(?:dr|ecz)\b|^(?:hasta|doktor|hekim|eczaci|tani|tel|adres|yas|imza|diploma no|t\.?c\.?)(?: adi| kimlik)?[^:]{0,9}:|\beczane(?:si)?\b/;
 
+/** Where a name would stand, these tell of another dose of the medicine above: "Sonra 8 mg", "Tansiyon düşerse 1 tablet". */
+const NEXT_DOSE = RegExp(
+  pattern('\\b((gun|hafta|PART|WEEKDAY)[a-z]*|ay|ilk|sonra|veya|toplam|dozu?)\\b|[kryz]s[ae]\\b'),
+);
+
 /** Finds the lines that name a medicine, and gives each all that follows until the next one. */
 export function ilacAdaySatirlari(text: string): MedicineEntry[] {
   const entries: MedicineEntry[] = [];
   let open: MedicineEntry | undefined;
   let heading = '';
+  const start = /\p{Lu}/u.test(text) ? /^\p{Lu}../u : /^\p{L}../u; // a relative may type all in small letters
   let isMixedUp = false; // the directions may stand above the names
   for (const written of text.normalize('NFC').split('\n')) {
     const line = written.trim().replace(/\s+/g, ' ').replace(EDGE, '');
@@ -40,7 +46,7 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
     const words = line.replace(LEAD, '').replace(EDGE, '');
     const [all = '', { length } = '', pack = ''] = NAMED.exec(slug(words)) ?? [];
     const name = words.slice(0, length);
-    if (/^\p{Lu}../u.test(name) && !AS_NEEDED.test(all) && !readPhrases(plainDirections(all))) {
+    if (start.test(name) && !NEXT_DOSE.test(slug(name)) && !AS_NEEDED.test(all) && !readPhrases(plainDirections(all))) {
       open = { name, pack, directions: slug(words.slice(all.length)), lines: [line], heading };
       entries.push(open);
     } else if (FOOT.test(slug(line))) {

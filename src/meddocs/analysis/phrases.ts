@@ -16,16 +16,16 @@ export type Kind =
 const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
   // How often a day. All that says so has to give the same number.
   count: 'DAILY N TIMES',
-  'count amount': 'DAILY (ayni saatte )?(1|tek) UNIT',
+  'count amount': 'DAILY (ayni saatte )?(1|tek)( UNIT)?, 1 UNIT / gun',
   'count times': `N x M( UNIT)?(/gun)?, (l )?(DAILY|1 gun(de)?)( 1)? N x M( UNIT)?`,
   hoursApart: '(her )?N saatte 1( TIMES)?, (her )?N saat(lik)? ar(a ile|ayla|alarla|alikla|aliklarla|a)',
 
   sabah: '(her )?sabah(lari|leyin)?( (kalkinca|uyaninca))?, kahvalti(da|sinda| ile|yla| sirasinda)',
-  'sabah ac': 'kahvaltidan (hemen |SPAN )?once',
-  'sabah tok': 'kahvaltidan (hemen )?sonra',
+  'sabah ac': 'kahvalti(dan)? (hemen |SPAN )?once(si)?',
+  'sabah tok': 'kahvalti(dan)? (hemen )?sonra(si)?',
   'sabah farketmez': 'kahvaltidan once veya sonra',
   ogle: '(her )?ogle(n|nleri|leri|yin|leyin)?',
-  aksam: '(her )?aksam(lari|leyin)?',
+  aksam: '(her )?aks(am(lari|leyin)?)?',
   gece: `(her )?gece(leri|leyin)?, ((her )?(gece|aksam)[a-z]* )?(yatarken|(yatmadan|uyumadan|uykudan)( (hemen |SPAN )?once)?)`,
   // Between two of these. Dangling, it has lost one.
   and: '(?<=(kahvalti|sabah|ogle|aksam|gece|\\d)[a-z]* )ve(?= (sabah|ogle|aksam|gece|yat|HOUR))',
@@ -39,9 +39,9 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
 
   // In the columns of an e-prescription, "7 gün" and "2 hafta" are how often, not how long.
   days: `COURSE?(?<!x DECIMAL )(?!1 gun)N gun(?! (1 x|# x DECIMAL))( (boyunca|sureyle|sure ile|icin))?`,
-  weeks: `(?<=[2-9] x M\\s*[,(/]?\\s*|(gunde|her gun|saatte|sabah|aksam|gece|haftada) .*)N hafta, N hafta (boyunca|sureyle)`,
+  weeks: `(?<=[2-9] x M( UNIT)?\\s*[,(/]?\\s*|(gunde|her gun|saatte|sabah|aksam|gece|haftada) .*)N hafta, N hafta (boyunca|sureyle)`,
   range: 'COURSE?#-N gun( (boyunca|sureyle))?',
-  until: 'bitis( tarihi)? DATE, DATE (e|a|ye|ya|tarihine) kadar',
+  until: '(tedavi )?bitis(i| tarihi)? DATE, DATE (e|a|ye|ya|tarihine) kadar',
   openEnd: '(?<!\\d\\d UNIT )(kutu |ilac |tup |sise )?(bitene|bitinceye) kadar',
 
   // A bare number is one only after a part of the day.
@@ -56,18 +56,18 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
 
   // Before a dose it is the next medicine: "Ağrı kesici 3x1".
   remark: `(?!PART)[a-z]+ (ilaci|icin), (ile )?gargara
-    FOOD( urunleri| suyu)?( ile)?( birlikte)? [a-z]+m[ae]yin(iz)?, (yutma|cigneme)yin(iz)?
+    FOOD( urunleri| suyu)?( ile)?( birlikte)? [a-z]+m[ae]yin(iz)?, ([a-z]+ )?(yutma|cigneme)yin(iz)?
     (uyku|uyku hali|uyusukluk|sersemlik|bas donmesi) (yapar|yapabilir), gunesten VERB`,
 
   harmless: `VERB, HOW, (her |2 |her 2 |her 1 |1 )?BODY( BODY)*, (1|yarim) (buyuk |dolu )?(bardak|litre), MEAL SPAN sonra
     her gun, 1 gunde, PERIOD 1 gun
 
-    PRINTED* DATE, PRINTED+ CODE( saat TIME)?, \\d{8,13}
-    (skt|son kullanma|son kul( tar)?|miad|miadi|exp|uretim)( tarihi)? EXPIRY
+    PRINTED* DATE, PRINTED+ \\S*\\d\\S*( saat TIME)?, \\d{8,13}
+    (skt|son kullanma|son kul( tar)?|miad|miadi|exp|uretim)( tarihi)? \\d\\d?[-./]\\d\\d(\\d\\d)?([-./]\\d+)?
     PRICE #, (PRICE |toplam )?(# x )?# (tl|try|₺), toplam # kalem( ilac)?, (?<=gunde .*)# aylik, (30|60|90) gunluk
-    toplam # (mg|mcg|ml), # (gun|hafta|ay) sonra kontrol, scanned( (with|by) \\S+)?
+    toplam # (mg|mcg|ml), # (gun|hafta|ay) sonra kontrol(e gel[a-z]*)?, kontrol # (gun|hafta|ay) sonra, scanned( (with|by) \\S+)?
     #( #)? (kutu|kt), \\d(?= 1 (gun|hafta) # x DECIMAL)
-    (da?|dtd|dtd no|no?|adet|kutu|kutu adedi|kutu sayisi|miktar|verilen) (#|i+|l)( #(?! x))?( (kutu|kt|adet|box))?
+    (da?|dtd|dtd no|no?|adet|kutu|kutu adedi|kutu sayisi|miktar|verilen) (#|i+|l)( #(?! x))?( (kutu|kt|adet|box|sise))?
     (doz|dozu)(?= (#|DAILY)), (kullanim|tarif)[a-z]*( (sekli|sikligi|yolu|dozu))?, s`,
 };
 
@@ -81,7 +81,7 @@ const CAPITALS: Record<string, string> = {
   DIGITS_END: '(?![-.,/:]?\\d)',
   PIECE: `(tablet|f?tb|tab|tbl|kapsul|kaps?|kps|draje|drj|damla|fitil|ovul|pastil|flaster|sase|poset|ampul|amp|flakon|enjektor|
     kalem)`,
-  UNIT: `((film )?PIECE|adet(?! ?:)|tane|hap|gtt|puff?|fis(?! no)|nefes|inhalasyon|sikim|puskurtme|olcek|fl|enjeksiyon|igne|
+  UNIT: `((film )?PIECE|adet(?! ?:)|tane|hap|gtt|puff?|fis(?! no)|nefes|inhalasyon|sikim|puskurtme|olcek|fl|nebul|enjeksiyon|igne|
     (tatli |yemek |cay )?kasi(k|gi)|(?<!([3-9]|\\d\\d) )doz|unite|iu|(?<=([4-9]|\\d\\d) )u|ml|cc|mg|mcg)`,
   TIMES: '(kez|defa|kere|sefer)',
   PART: '(sabah|ogle|aksam|gece)',
@@ -91,34 +91,35 @@ const CAPITALS: Record<string, string> = {
   PERIOD: '(kullanim )?periyo(t|du)',
   SPAN: '(en az )?(#|yarim) (saat|dakika|dk)',
   MEAL: '(yemek|yemeg|ogun)(ler)?(in)?([td]en)?',
-  BODY: `(ic|dis|alt|ust|uc|kas|damar|gobek|hasta|yere|yerlere|kuru|temiz|temizlenmis|(agri|etkilen|lezyon|kasin|yan)[a-z]*n|
-    (goz|kulak|kulag|burun|burn|bogaz|agi?z|dil|dudak|dudag|kapag|tirnag|cil[dt]|deri|deli[gk]|lezyon|yara|bolge|cevre|kalca|
-    sac)[a-z]*)`,
-  HOW: `(lutfen|agizdan|yoluyla|p?er os|peroral|oral|po|im|iv|sc|icine|alti(na|ndan)?|ustune|subkutan|inhal[a-z]*|nefesle|buhar|
-    nebul[a-z]*( ile)?|burundan|nazal|rektal|makattan|vajinal|topikal|haricen|bol|yeterli|biraz|sicak|ilik|soguk|suyla|suda|
-    ((meyve|portakal) suyu|su|sut|ayran)( ile)?|masaj|(yemek|yemeg|ogun)[a-z]*( ile)?|birlikte|beraber|lokal|hep|ayni saatte|sirasinda|aras[a-z]*|arala[a-z]*|
-    bas[il]nda|ortasinda|sonunda|devamli|surekli|duzenli|olarak|aksatmadan|cignemeden|bolmeden|raporlu( ilac)?|devam)`,
+  BODY: `(ic|dis|alt|ust|uc|kas|damar|gobek|hasta|yere|yerlere|kuru|temiz|temizlenmis|agriyan|etkilenen|kasinan|yanan|(goz|
+    kulak|karin|kulag|burun|burn|bogaz|agi?z|dil|dudak|dudag|kapag|tirnag|cil[dt]|deri|deli[gk]|lezyon|yara|bolge|cevre|kalca|
+    bacak|sac)ENDING)`,
+  // Not any letters: Diltizem is no tongue ("dil").
+  ENDING: '([aeiu]|n|l[aeiu]r?|s[iu]|y[ae]|[dt][ae]|[iu]z|alti)*',
+  HOW: `(lutfen|agizdan|yoluyla|p?er os|peroral|oral|po|im|iv|sc|icine|alti(na|ndan)?|ustune|subkutan|inhal(e|er|asyon)|
+    nefesle|buhar|makinesi( ile)?|nebul(e|izator)?(le)?( ile)?|burundan|nazal|rektal|makattan|vajinal|topikal|haricen|bol|
+    ince|yeterli|biraz|sicak|ilik|soguk|yagli|suyla|suda|((meyve|portakal) suyu|su|sut|ayran)( ile)?|masaj|(yemek|yemeg|
+    ogun)[a-z]*( ile)?|birlikte|beraber|lokal|hep|ayni saatte|sirasinda|ara(s|lar)inda|bas[il]nda|baslangicinda|ortasinda|
+    sonunda|devamli|surekli|duzenli|olarak|aksatmadan|cignen?meden|bolmeden|raporlu( ilac)?|devam)`,
   // "Kullanınız", "sürülür", "eritilerek", but neither "almayınız" nor "azaltınız".
   VERB: `(?!azalt|artir|kes|birak|atla|degis|basla|bekle)([a-z]+(?<!m[ae]y)(iniz|unuz|[iu]lir|ulur|inir|unur|[ae]nir|acak|ecek|arak|erek)|
-    al|alin|kullan|kullanin|alinmalidir)`,
+    (al|kullan|sur|yap|yut|damlat)([iu]n)?|alinmalidir)`,
   HOUR: '([01]?\\d|2[0-3])',
   QUARTER: '(00|15|30|45)', // nobody is told to take a medicine at 14:35
   TIME: '\\d\\d?[:.]\\d\\d([:.]\\d\\d)?',
   DATE: `([0-3]?\\d[-./](0?\\d|1[0-2])[-./](\\d{4}|\\d\\d))( WEEKDAY)?( saati?)?( TIME)?`,
   WEEKDAY: '(pazartesi|sali|carsamba|persembe|cuma|cumartesi|pazar)',
-  EXPIRY: '\\d\\d?[-./]\\d\\d(\\d\\d)?([-./]\\d+)?',
-  CODE: '\\S*\\d\\S*',
   PRINTED: `((recete|rapor|islem|satis|ilac|verilis|kontrol|randevu|basim|kayit|fis|tarihi?|saati|(?<=(recete|rapor|ilac) )bitis|
     lot|sn|pn|barkod|gtin|karekod|parti|seri|protokol|takip|no|kodu) )`,
   PRICE: '(birim fiyat|fiyat|fiyati|tutar|tutari|ucret|katilim payi|hasta payi|kdv dahil|psf)',
   FOOD: '(alkol|alkollu icki|sut|sut ve sut|greyfurt|antiasit|demir|kalsiyum|cay)',
   // "95 mg/dl" is a laboratory value. In "5O0 mg" a misread digit still marks a strength, and "JU" is a misread "IU".
   MASS: '(mg|mcg|[µμ]g|(anti-xa )?[ijl]?u|ml|gr?)(?![a-z]| (dl|l|kg|dk|min)\\b)',
-  STRENGTH: '(%? ?([a-z]?#[a-wyz\\d]*|# 000)( (mg )?[/+] ?#)* MASS( (# )?(ml|gr?|doz|saat)\\b)?|% ?#|# ?%)',
+  STRENGTH: '(%? ?([a-z]?#[a-wyz\\d]*|# 000)( (mg )?[/+] ?#)* MASS( (# )?(ml|gr?|doz|saat)\\b)?|% ?#)',
   FORM: `((film|kapli|tek dozluk|pediatrik|efervesan|cigneme|agizda|suda|dagilan|cozunen|enterik|yumusak|kontrollu|uzatilmis|
     salimli|retard|depo|mikropellet|pellet|oral|goz|kulak|burun|nazal|vajinal|rektal|kullanima|enjeksiyonluk|hazir|dolu|kuru|
     steril|im|iv|sc|mr|sr|xr) )*((PIECE|sprey|merhem|krem|(flex|kwik)?pen|jel|losyon|solusyon|cozelti|suspansiyon|supozituvar|
-    kartus|likit|inhaler|nebul|gargara)(si|[iu])?|turbuhaler|diskus|surup|surubu|pomad|pomat|susp|toz)(?![a-z])`,
+    kartus|likit|inhaler|nebul|gargara)(si|[iu])?|turbuhaler|diskus|surup|surubu|pomad|pomat|susp|toz)(?![a-z]|/gun)`,
 };
 
 /** Empty too, but not between two digits: "12 x 1" is no "1 2 x 1". */
@@ -140,7 +141,7 @@ const PHRASES = Object.entries(TABLE).flatMap(([kinds, phrases]) =>
   })),
 );
 export const AS_NEEDED =
-  /\b(?:l\.?h|prn|gerektikce|gerekirse|gerektig[a-z]*)\b|\b(?!tabaka)[a-z]+ (?:halinde|ol(?:dukca|ursa|unca|dugunda)|varsa)\b/;
+  /\b(?:l\.?h|prn|gere[kg](?:ti|ir|in)[a-z]*)\b|\b(?!tabaka)[a-z]+ (?:halinde|ol(?:dukca|ursa|unca|dugunda)|varsa)\b/;
 const BETWEEN = new RegExp(BLANK, 'y');
 /** A line of at least two words that is about something else: "Geçmiş olsun", "İyice çalkalayınız". */
 const OTHER_LINE = /(?<=\n[^a-z\d\n]*)[a-z]+[^\S\n]+[^\n\d]+(?=\n|$)/y;

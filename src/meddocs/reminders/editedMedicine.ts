@@ -1,6 +1,7 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import type { MedicationRecord, RungDoses } from '../../core/records/meddocs/documentTypes.ts';
 import { addDays } from '../../shared/days.ts';
+import { slug } from '../analysis/words.ts';
 import {
   dosesSinceStart,
   dosesToCome,
@@ -69,9 +70,14 @@ function courseEnd(before: MedicationRecord, edited: MedicationRecord, now: numb
   return leftOfOld === null ? wholeDays : { bitisTarihi: before.bitisTarihi, lastDoseTime: before.lastDoseTime };
 }
 
+/** Of what was deleted since the app was opened. Typed in again, it does not ring twice for one dose. */
+const rungAndDeleted = new Map<string, RungDoses | undefined>();
+const nameOf = ({ belgeId, ilacAdi }: MedicationRecord) => `${belgeId} ${slug(ilacAdi).trim()}`;
+export const noteDeleted = (ilac: MedicationRecord) => rungAndDeleted.set(nameOf(ilac), lastRungOf(ilac, Date.now()));
+
 /** The medicine as it will be planned, so that the form can show what will ring. `before` is the stored one or its draft. */
 export function settleEdit(before: MedicationRecord, edited: MedicationRecord, now: number): MedicationRecord {
-  const rung = lastRungOf(before, now);
+  const rung = lastRungOf(before, now) ?? rungAndDeleted.get(nameOf(edited));
   const settled = {
     ...edited,
     lastDoseTime: undefined,

@@ -51,3 +51,15 @@ test('a medicine kept without a reminder gets one once it has a frequency', () =
   const changed = editedMedicine(kept, textsOf(kept), { ...choicesOf(kept), frequency: 'daily' });
   expect(changed).toMatchObject({ aktifMi: true, saatler: ['09:00'] });
 });
+
+test.each([
+  { before: 'Gunluk 2 kez', tap: 'weekly', times: [], why: 'twice a day is not twice a week' },
+  { before: 'Haftalik', tap: 'weekly', times: ['09:00', '21:00'], why: 'half in the morning, half in the evening' },
+  { before: 'Gunluk 2 kez', tap: 'everySecondDay', times: ['09:00', '21:00'], why: 'the same times on fewer days' },
+] as const)('a stored medicine ("$before") rings at $times once $tap is tapped: $why', ({ before, tap, times }) => {
+  const saatler = ['09:00', '21:00'];
+  const ilac = { ...draft, ilacAdi: 'Parol', saatler, kullanimSikligi: before, kullaniciOnayiGerekliMi: false };
+  const tapped = editedMedicine(ilac, textsOf(ilac), { ...choicesOf(ilac), frequency: tap, weekday: 1 });
+  expect(tapped.saatler).toEqual(times);
+  expect(findFault(tapped)).toBe(times.length ? undefined : 'times');
+});

@@ -34,7 +34,7 @@ export interface MedicineChoices {
   weekday?: number;
   meal: MealState;
   isReminderOn: boolean;
-  /** The times are those on the paper that fit the frequency; the user has typed none. */
+  /** The times are those of the paper or the stored medicine that fit the frequency; the user has typed none. */
   timesFollow?: boolean;
   /** The end is that of the prescribed course; the user has set no other. */
   endFollows?: boolean;
@@ -51,7 +51,7 @@ export function choicesOf(ilac: MedicationRecord): MedicineChoices {
     weekday: confirmedWeekday(ilac),
     meal: ilac.acTokDurumu,
     isReminderOn: ilac.aktifMi !== false || !hasReminders(frequency), // then it was not the user who switched it off
-    timesFollow: isFromPaper(ilac),
+    timesFollow: true,
     endFollows: followsCourse(ilac),
   };
 }
@@ -84,11 +84,12 @@ export function editedMedicine(
     .split(/[,،、]/)
     .map((time) => time.trim())
     .filter(Boolean);
+  const isAsBefore = frequency === frequencyOf(ilac.kullanimSikligi);
   // "2x1" says nothing about a weekly day.
-  const onPaper = frequency && (frequency !== 'weekly' || ilac.saatler.length === 1) ? ilac.saatler : [];
-  const times = hasReminders(frequency) ? (timesFollow ? onPaper : typed) : [];
+  const known = frequency && (frequency !== 'weekly' || isAsBefore || ilac.saatler.length === 1) ? ilac.saatler : [];
+  const times = hasReminders(frequency) ? (timesFollow ? known : typed) : [];
   // "1 x 1, 2 gün" is two days of a daily medicine, or every second day without an end.
-  const isCourse = endFollows && (!isFromPaper(ilac) || frequency === frequencyOf(ilac.kullanimSikligi));
+  const isCourse = endFollows && (!isFromPaper(ilac) || isAsBefore);
   return {
     ...ilac,
     ilacAdi: texts.name.trim(),

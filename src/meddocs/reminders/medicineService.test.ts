@@ -186,6 +186,21 @@ test('a medicine that has rung is never called late, neither after a pause nor w
   expect(alarmTimes().filter((time) => time > Date.now())[0]).toBe(at('05-12T20:00'));
 });
 
+test('a medicine that is deleted and typed in again rings for none of its doses once more', async () => {
+  const daily = { saatler: ['12:00', '20:00'] };
+  await save(daily);
+  await save({ id: 'weekly', ilacAdi: 'Folbiol', kullanimSikligi: 'Haftalik', weekday: 2, saatler: ['12:00'] });
+  vi.setSystemTime(at('05-12T13:00'));
+  board.planned.clear();
+  for (const id of [draft.id, 'weekly']) await deleteMedicine(belgeId, id);
+  await save({ ...daily, id: 'again' });
+  expect(alarmTimes()[0]).toBe(at('05-12T20:00'));
+  board.planned.clear();
+  await save({ id: 'other', ilacAdi: 'folbiol', kullanimSikligi: 'Haftalik', weekday: 3, saatler: ['12:00'] });
+  expect(alarmTimes()[0]).toBe(at('05-20T12:00')); // not on the very next day
+  expect(board.shown).toEqual([]);
+});
+
 const HOUR = 3_600_000;
 const weekly = { kullanimSikligi: 'Haftalik', weekday: 2, saatler: ['08:00'] };
 const arrivals: {
@@ -248,7 +263,11 @@ test('wherever the phone flies and back, a weekly medicine rings each week, and 
     vi.stubEnv('TZ', from);
     vi.setSystemTime(new Date('2026-10-05T07:00')); // the clocks change within the month
     board.planned.clear();
-    await save({ id: `ilac-${flight}`, ...(isWeekly ? { ...weekly, weekday: 1 } : { saatler: ['08:00'] }) });
+    await save({
+      id: `ilac-${flight}`,
+      ilacAdi: `Concor ${flight}`,
+      ...(isWeekly ? { ...weekly, weekday: 1 } : { saatler: ['08:00'] }),
+    });
     let now = Date.now() + 13 * 24 * HOUR;
     for (const zone of [from, to, to, from]) {
       vi.stubEnv('TZ', zone);

@@ -19,7 +19,7 @@ import { slug } from '../analysis/words.ts';
 import { findDoubts } from '../documents/doubts.ts';
 import { MeddocsError } from '../failures.ts';
 import { lastRungOf } from './doseSchedule.ts';
-import { settleEdit } from './editedMedicine.ts';
+import { noteDeleted, settleEdit } from './editedMedicine.ts';
 import {
   bildirimIzniIste,
   extendReminder,
@@ -107,9 +107,10 @@ export const saveMedicine = (belgeId: string | undefined, edited: MedicationReco
 /** The record goes first: when the write fails, the medicine is still listed and still rings. */
 export const deleteMedicine = (belgeId: string, ilacId: string) =>
   inTurn(async () => {
-    const medicines = (await belgeKaydiGetir(belgeId))?.ilaclar ?? [];
+    const deleted = (await belgeKaydiGetir(belgeId))?.ilaclar.filter(({ id }) => id === ilacId) ?? [];
     await belgeIlaciniSil(belgeId, ilacId);
-    await ilacHatirlaticisiniIptalEt(alarmIdsOf(medicines.filter(({ id }) => id === ilacId)));
+    deleted.forEach(noteDeleted);
+    await ilacHatirlaticisiniIptalEt(alarmIdsOf(deleted));
   });
 
 /** Stores the corrected text, and replaces the document's medicines by the drafts found in it. */

@@ -49,7 +49,7 @@ function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRec
   const { form, doubts, choices, edited, choose, save, ...fields } = useMedicineForm(belgeId, ilac);
   const { frequency } = choices;
   const canRing = hasReminders(frequency);
-  const lacksTimes = frequency && choices.timesFollow && !fields.times;
+  const lacksTimes = frequency && isFromPaper(ilac) && choices.timesFollow && !fields.times;
 
   const label = (name: string) => t(`documentModule.medicineForm.fields.${name}`);
   const words = (name: string) => ({
