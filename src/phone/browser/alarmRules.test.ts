@@ -25,24 +25,6 @@ test.each([
     ring: 'ab',
   },
   { why: 'no medicine that is older', due: [medicine('a', NOW - 7 * HOUR)], ring: '' },
-  {
-    why: 'a weekly medicine up to two days late',
-    due: [medicine('a', NOW - 47 * HOUR), medicine('b', NOW + 121 * HOUR)],
-    ring: 'a',
-    stays: 'ab',
-  },
-  {
-    why: 'none of them later',
-    due: [medicine('a', NOW - 49 * HOUR), medicine('b', NOW + 119 * HOUR)],
-    ring: '',
-    stays: 'b',
-  },
-  {
-    why: 'no daily medicine of yesterday',
-    due: [medicine('a', NOW - 23 * HOUR), medicine('b', NOW + HOUR)],
-    ring: '',
-    stays: 'b',
-  },
   { why: 'no medicine of somebody else', due: [medicine('a', NOW - HOUR, { enabled: false })], ring: '' },
   {
     why: 'only the newest water reminder',

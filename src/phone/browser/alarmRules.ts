@@ -10,7 +10,6 @@ export const ALARMS_NAME = 'velmora-alarms';
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
-const DAY_MS = 24 * HOUR_MS;
 /** Timers of a hidden page run once a minute, so what is a little late still counts as on time. */
 const ON_TIME_MS = 2 * MINUTE_MS;
 const CAUGHT_UP_MS = 6 * HOUR_MS;
@@ -43,9 +42,7 @@ export const isOnTime = (alarm: Alarm, now: number) => now - alarm.at <= ON_TIME
 export function wordsOf(alarm: Alarm, now: number): string {
   if (isOnTime(alarm, now)) return alarm.message;
   const locale = `${alarm.language || 'en'}-u-nu-latn-hc-h23`; // as everywhere in the app
-  const weekday = now - alarm.at > CAUGHT_UP_MS ? ('long' as const) : undefined;
-  const time = new Date(alarm.at).toLocaleTimeString(locale, { weekday, hour: '2-digit', minute: '2-digit' });
-  return `${time} · ${alarm.message}`;
+  return `${new Date(alarm.at).toLocaleTimeString(locale, { timeStyle: 'short' })} · ${alarm.message}`;
 }
 
 /** Medicines and water. The text of a summary is composed when it is due, which only a page can do. */
@@ -55,15 +52,6 @@ export function plannedAlarms(table: AlarmTable): PlannedAlarms {
   const alarms = [...table.values()].filter((alarm) => alarm.enabled && !alarm.silent && ringsWhileClosed(alarm));
   const times = [...new Set(alarms.map(({ at }) => at))].sort((a, b) => a - b).slice(0, MOST_PLANNED_TIMES);
   return { times, medicines: alarms.some(isMedicine) };
-}
-
-/** A phone that was off for a day must not cost a weekly medicine its week: two days late, it is still taken. */
-function isWorthRinging(table: AlarmTable, alarm: Alarm, now: number): boolean {
-  if (now - alarm.at <= CAUGHT_UP_MS) return true;
-  if (now - alarm.at > 2 * DAY_MS || !isMedicine(alarm)) return false;
-  const same = [...table.values()].filter(({ message }) => message.startsWith(alarm.message));
-  const next = Math.min(...same.map(({ at }) => at).filter((at) => at > alarm.at));
-  return Number.isFinite(next) && next - alarm.at > 6 * DAY_MS;
 }
 
 /**
@@ -79,7 +67,7 @@ export function takeDue(table: AlarmTable, now: number, only = (_: Alarm) => tru
   const ringing = due.filter(
     (alarm) =>
       alarm.enabled &&
-      isWorthRinging(table, alarm, now) &&
+      now - alarm.at <= CAUGHT_UP_MS &&
       (isMedicine(alarm) || newest.get(`${alarm.title}\n${alarm.message}`) === alarm),
   );
   for (const { id } of due) table.delete(id);
