@@ -58,7 +58,8 @@ const CLOCK_TOLERANCE_MS = 60 * 60 * 1000;
 
 /**
  * The challenges that the user made or is asked to by an active friend, newest first, as the app gets them, with those
- * who still are the maker's friends. One that is dated ahead follows when its time has come, or it would stand before all others for good.
+ * who still are the maker's friends. One that is dated ahead follows when its time has come, or it would stand before
+ * all others for good.
  */
 async function challengesOf(db: Db, user: string) {
   const listed = db

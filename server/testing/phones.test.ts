@@ -223,14 +223,20 @@ test('two phones become friends, challenge each other and read what the other di
   await aNewPhone(ayse);
   expect(await getFriendChallengesForUser(ayse.id)).toMatchObject([{ id: challenge.id, title: 'Akşam koşusu' }]);
   await updateFriendChallengeParticipation({ challengeId: challenge.id, userId: ayse.id, status: 'joined' });
+  await syncPendingIfConfigured();
+
+  const answers = async () => (await getFriendChallengesForUser(mehmet.id))[0]?.participants.map((one) => one.status);
+  await aNewPhone(mehmet, 'Mehmet');
+  expect(await answers()).toEqual(['pending', 'joined']);
+
+  await aNewPhone(ayse);
   expect(await getFriendLinks(ayse.id)).toMatchObject([{ friendUserId: mehmet.id, status: 'active' }]);
   await updateFriendLinkStatus({ userId: ayse.id, friendUserId: mehmet.id, status: 'suspended' });
   await syncPendingIfConfigured();
 
   await aNewPhone(mehmet, 'Mehmet');
   expect(await getFriendLinks(mehmet.id)).toMatchObject([{ friendUserId: ayse.id, status: 'suspended' }]);
-  const [{ participants = [] } = {}] = await getFriendChallengesForUser(mehmet.id);
-  expect(participants.map(({ status }) => status)).toEqual(['pending', 'joined']);
+  expect(await answers()).toEqual(['pending']);
   expect(refused).toEqual([]);
 });
 
