@@ -10,7 +10,7 @@ const START_UP_CODE = inSource(
     'device/(userChange|push/\\w+|voice/startVoice|reminders/refreshDailyWellnessReminders)\\.ts',
     'activity/(walkJobs|walk/recovery)\\.ts',
     'sleep/recording/nightRecording\\.ts',
-    'core/(session/otherTabs|sync/syncQueue)\\.ts',
+    'core/sync/syncQueue\\.ts',
   ].join('|'),
 );
 

@@ -1,5 +1,6 @@
 import { watchDayChange } from '../../core/day/dayChange.ts';
 import type { Job } from '../../core/session/jobs.ts';
+import { followOtherTabs } from '../../core/session/otherTabs.ts';
 import { resumePayment } from '../../nutrition/donation/paymentLink.ts';
 import { phone } from '../../phone/index.ts';
 import { keepSafetyOn } from '../../safety/resumeIfNeeded.ts';
@@ -28,12 +29,8 @@ export const JOBS: Job[] = [
   { name: 'invitation link', when: 'start', run: openInvitation },
   { name: 'flush on reconnect', when: 'start', run: flushOnReconnect },
   { name: 'flush', when: 'start', afterMs: 4000, run: flush },
-  {
-    name: 'other tabs',
-    when: 'start',
-    afterMs: FIRST_SCREEN_MS,
-    run: async () => (await import('../../core/session/otherTabs.ts')).followOtherTabs(),
-  },
+  // At once: another tab may change the user while this one is still opening.
+  { name: 'other tabs', when: 'start', run: followOtherTabs },
   { name: 'updates', when: 'start', run: offerUpdates },
   { name: 'needed updates', when: 'start', run: offerNeededUpdates },
   { name: 'incomplete installation', when: 'start', run: warnWhileInstalling },
