@@ -36,7 +36,10 @@ function toYuv({ width, height, colorAt }: Picture): Buffer {
 const film = join(tmpdir(), `velmora-camera-${process.pid}.y4m`);
 process.once('exit', () => rmSync(film, { force: true }));
 
-/** For `test.use(withFakeCamera)` at the top of a file. Call `showToCamera` before the camera opens. */
+/**
+ * For `test.use(withFakeCamera)` at the top of a file. Call `showToCamera` before the camera opens: until then each
+ * journey sees a bare wall.
+ */
 export const withFakeCamera = {
   permissions: ['notifications', 'screen-wake-lock', 'camera'],
   launchOptions: {
@@ -54,6 +57,9 @@ export function showToCamera(frames: Picture | Picture[], framesPerSecond = 10):
   writeFileSync(`${film}.new`, Buffer.concat([Buffer.from(header), ...parts]));
   renameSync(`${film}.new`, film);
 }
+
+/** What each journey begins with, since the worker's last one may have left a code before the camera. */
+export const showBareWall = (): void => showToCamera({ width: 64, height: 48, colorAt: () => [200, 200, 200] });
 
 /** Rows of dark and light modules, centred on white. */
 function drawModules(rows: boolean[][], moduleWidth: number, moduleHeight: number): Picture {

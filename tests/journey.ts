@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { type BrowserContext, test as base, expect, type Page, type Worker } from 'playwright/test';
 import { createApp } from '../server/app.ts';
 import { readSettings } from '../server/settings.ts';
+import { showBareWall } from './fakeCamera.ts';
 
 export { expect };
 
@@ -72,6 +73,7 @@ export const test = base.extend<Fixtures>({
   // Runs for every journey, and watches all of its pages.
   expectRefusal: [
     async ({ browser, context }, use) => {
+      showBareWall();
       const faults: string[] = [];
       const expected: string[] = [];
       const watchPages = (phone: BrowserContext) => phone.on('page', (page) => watch(page, faults));

@@ -9,7 +9,6 @@ import { atNoon, card, dismiss } from './screens.ts';
 import { createMember } from './servicePage.ts';
 
 test.use({ ...withFakeCamera, contextOptions: { reducedMotion: 'reduce' } });
-test.beforeEach(() => showToCamera({ width: 64, height: 48, colorAt: () => [200, 200, 200] }));
 
 const button = (page: Page, name: string | RegExp) => shown(page).getByRole('button', { name, exact: true });
 
