@@ -24,15 +24,29 @@ interface PageProps {
   onDrag: (value: number | undefined) => void;
 }
 
+/** Like the walking screen, it follows the finger with all that shows the value. */
 function LongPage({ onChange, onDrag }: PageProps) {
   const [value, setValue] = useState(60);
+  const [dragged, setDragged] = useState<number>();
+  const follow = (to: number | undefined) => {
+    onDrag(to);
+    setDragged(to);
+  };
   const choose = (chosen: number) => {
     onChange(chosen);
     setValue(chosen);
   };
   return (
     <div style={{ height: 3000, paddingTop: 300 }}>
-      <Slider label="Sensitivity" value={value} min={0} max={100} format={String} onDrag={onDrag} onChange={choose} />
+      <Slider
+        label="Sensitivity"
+        value={dragged ?? value}
+        min={0}
+        max={100}
+        format={String}
+        onDrag={follow}
+        onChange={choose}
+      />
     </div>
   );
 }
@@ -53,6 +67,21 @@ test('a finger that scrolls the page moves the slider for a moment, and changes 
   expect(onDrag).toHaveBeenLastCalledWith(undefined);
   await userEvent.tab();
   expect(onChange).not.toHaveBeenCalled();
+});
+
+test('a finger that stops a scrolling page changes nothing, and the next key does', async () => {
+  const { onChange, onDrag, value } = await open();
+  const finger = (type: string) =>
+    value().dispatchEvent(new PointerEvent(type, { pointerType: 'touch', bubbles: true }));
+  dispatchEvent(new Event('scroll'));
+  finger('pointerdown');
+  await page.getByRole('slider').fill('10'); // as the browser moves it
+  finger('pointerup');
+  expect(onDrag).not.toHaveBeenCalledWith(10);
+  expect(onChange).not.toHaveBeenCalled();
+  value().focus();
+  await userEvent.keyboard('{ArrowRight}');
+  expect(onChange).toHaveBeenCalledExactlyOnceWith(61);
 });
 
 test.each(['touchEnd', 'touchCancel'] as const)('a slide counts once, at its %s', async (type) => {

@@ -1,4 +1,4 @@
-import { useId, useRef, useState } from 'react';
+import { type PointerEvent, useEffect, useId, useRef, useState } from 'react';
 import css from './Slider.module.css';
 
 interface SliderProps {
@@ -16,12 +16,25 @@ interface SliderProps {
   onDrag?: (value: number | undefined) => void;
 }
 
-/** The browser moves it at the first touch, also when the finger only scrolls the page: then nothing changes. */
+/** A scrolling page reports it at least this often. */
+const SCROLL_EVENT_GAP_MS = 100;
+
+/** The browser moves it at the first touch, also of a finger that only scrolls or stops the page: nothing changes then. */
 export function Slider({ label, format, onChange, onDrag, ...input }: SliderProps) {
   const id = useId();
   const isHeld = useRef(false);
+  const scrolledAt = useRef(Number.NEGATIVE_INFINITY);
+  const stopsScroll = useRef(false);
   const [dragged, setDragged] = useState<number>();
   const value = dragged ?? input.value;
+
+  useEffect(() => {
+    const noteScroll = ({ timeStamp }: Event) => {
+      scrolledAt.current = timeStamp;
+    };
+    addEventListener('scroll', noteScroll, true);
+    return () => removeEventListener('scroll', noteScroll, true);
+  }, []);
 
   const drag = (to?: number) => {
     setDragged(to);
@@ -30,13 +43,18 @@ export function Slider({ label, format, onChange, onDrag, ...input }: SliderProp
   const hold = () => {
     isHeld.current = true;
   };
+  const touch = ({ pointerType, timeStamp }: PointerEvent) => {
+    stopsScroll.current = pointerType === 'touch' && timeStamp - scrolledAt.current < SCROLL_EVENT_GAP_MS;
+    hold();
+  };
   const drop = () => {
     isHeld.current = false;
+    stopsScroll.current = false;
     drag(undefined);
   };
   const letGo = () => {
     drop();
-    if (value !== input.value) onChange(value);
+    if (dragged !== undefined) onChange(dragged);
   };
 
   return (
@@ -53,8 +71,11 @@ export function Slider({ label, format, onChange, onDrag, ...input }: SliderProp
         value={value}
         aria-valuetext={format(value)}
         // A screen reader changes the value without a key or a finger.
-        onChange={({ target }) => (isHeld.current ? drag : onChange)(target.valueAsNumber)}
-        onPointerDown={hold}
+        onChange={({ target }) => {
+          if (!isHeld.current) onChange(target.valueAsNumber);
+          else if (!stopsScroll.current) drag(target.valueAsNumber);
+        }}
+        onPointerDown={touch}
         onKeyDown={hold}
         onPointerUp={letGo}
         onKeyUp={letGo}
