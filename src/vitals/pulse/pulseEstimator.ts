@@ -19,7 +19,7 @@ export interface PulseEstimate {
   confidence: number;
 }
 
-/** The last two only tell second waves: with so much smoothing, noise looks even too. */
+/** The last two only tell further waves: with so much smoothing, noise looks even too. */
 const SMOOTHING_RADII_MS = [67, 100, 133, 167, 233, 300, 400];
 const MIN_INTERVALS = 6;
 /** A series is even when this share of its intervals lies this near to their median. */
@@ -66,7 +66,9 @@ const isSameRate = (a: number, b: number) => Math.abs(a - b) <= SAME_RATE_WITHIN
 
 /** The rate that two radii have in common. */
 const agreed = (a: PulseEstimate | null = null, b: PulseEstimate | null = null): PulseEstimate | null =>
-  a && b && isSameRate(a.bpm, b.bpm) ? { bpm: (a.bpm + b.bpm) / 2, confidence: Math.min(a.confidence, b.confidence) } : null;
+  a && b && isSameRate(a.bpm, b.bpm)
+    ? { bpm: (a.bpm + b.bpm) / 2, confidence: Math.min(a.confidence, b.confidence) }
+    : null;
 
 /** The pulse of one run. Null when there is none that can be told from noise. */
 export function estimatePulseFromSamples(samples: readonly PulseSignalSample[]): PulseEstimate | null {
