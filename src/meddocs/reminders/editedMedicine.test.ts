@@ -143,6 +143,12 @@ test('doses that are moved a little ring once each, wherever midnight lies betwe
   }
 });
 
+test('a daily medicine that is changed to every second day goes on two days after its last dose', () => {
+  const { ilac } = saveNew({ kullanimSuresiGun: undefined, saatler: ['08:00'] }, '05-03T07:00');
+  const change = { ...ilac, kullanimSikligi: 'Gun asiri' };
+  expect(save(ilac, change, at('05-04T10:00')).doses.slice(0, 2)).toEqual([at('05-06T08:00'), at('05-08T08:00')]);
+});
+
 test('a weekly dose never comes twice in five days, whatever is changed after it', () => {
   const weekly = { kullanimSikligi: 'Haftalik', kullanimSuresiGun: undefined, saatler: ['08:00'], weekday: 1 };
   const first = saveNew(weekly, '05-03T07:00'); // a Monday
