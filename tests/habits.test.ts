@@ -101,6 +101,7 @@ test('moods picked offline reach the second phone under their own day', async ({
   await expect(shown(page).getByRole('button', { name: 'Save' })).toBeDisabled();
   await page.route('**/endpoints/**', (route) => route.abort());
   await save('Cheerful', 'Great');
+  await mood(page, 'Stressed').check(); // and not saved before midnight
   await page.clock.fastForward('10:00:00');
   await expect(mood(page, 'Great')).not.toBeChecked();
   await save('Tired');
