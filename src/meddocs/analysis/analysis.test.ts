@@ -17,6 +17,7 @@ const READABLE: [directions: string, frequency: string, times: string, why: stri
   ['D: I Box Adet: 1 2x1', 'Gunluk 2 kez', '09:00 21:00', 'the number of boxes before it'],
   ['1 1 Gün 2 x 1,00', 'Gunluk 2 kez', '09:00 21:00', 'the columns of a printed one'],
   ['2 x 1.00 (1Günde)', 'Gunluk 2 kez', '09:00 21:00', 'its older form'],
+  ['Günde2x1Ağızdan', 'Gunluk 2 kez', '09:00 21:00', 'recognised without blanks'],
   ['GÜNDE İKİ DEFA 1 TANE YEMEKTEN SONRA ALINIR.', 'Gunluk 2 kez', '09:00 21:00', 'a pharmacy label'],
   ['12 SAATTE BİR, YEMEKTEN SONRAALINIR.', 'Gunluk 2 kez', '09:00 21:00', 'recognised without the blank'],
   ['ağrıyan bölgeye günde 3 kez', 'Gunluk 3 kez', '08:00 14:00 20:00', 'says where, not when'],
@@ -109,9 +110,11 @@ test.each([
   ['günde 12 x 1', 'misread, but no "2 x 1"'],
   ['2 x 9,75', 'a price'],
   ['Ağrı kesici 3x1', 'another medicine'],
+  ['Masaj 3x1', 'no medicine'],
   ['Şeker ilacı\n2x1', 'another medicine'],
   ['akşam yemekten sonra yatmadan önce 1 tablet', 'once, or twice?'],
   ['yemeklerden sonra ve yatmadan önce', 'four times, or once?'],
+  ['1x1 gece 7 gece', 'seven nights'],
   ['1x1 once weekly', 'a language that is not read'],
 ])('"%s" is not guessed at: %s', (directions) => {
   const unknown = { ilacAdi: 'Parol', kullanimSikligi: '', saatler: [], confidenceSkoru: 0.52 };
@@ -133,6 +136,11 @@ test.each([
   { text: 'Amaryl 2 mg tablet 1x1', times: [1], why: 'a strength is no box' },
   { text: 'Delix 5 mg 1 tablet sabah', times: [1], why: 'no box but the amount' },
   {
+    text: 'Annemin ilaçları\nbeloc 50 mg sabah 1\nparol 500 mg 3x1',
+    times: [1, 3],
+    why: 'typed by a relative, under a heading',
+  },
+  {
     text: 'Delix 5 mg 1x1\nhasta kullanmıyor\nParol 500 mg 3x1',
     times: [0, 3],
     why: 'the remark is for the one above',
@@ -142,6 +150,7 @@ test.each([
   { text: 'Coumadin 5 mg\nDiltizem 3x1', times: [0], why: 'the same, though "dil" is the tongue' },
   { text: 'PREDNOL 16 MG 2X1\nSONRA 8 MG 1X1', times: [0], why: 'a taper, not a medicine called "SONRA"' },
   { text: 'Cipralex 10 mg 1x1\nİlk hafta 5 mg', times: [0], why: 'the same' },
+  { text: 'Klacid 500 mg 2x1\nBitince 250 mg 1x1', times: [0], why: 'the same' },
   { text: 'Concor 5 rng tablet\nGöz damlası 4x1', times: [0, 4], why: 'a misread unit hides no medicine' },
   { text: 'beloc 50 mg sabah 1\nparol 500 mg 3x1', times: [1, 3], why: 'typed by a relative' },
   { text: 'Vastarel MR 35 mg 60 tablet 2x1', times: [2], why: 'twice a day it is no bone medicine' },
@@ -165,9 +174,17 @@ test.each([
   ['Dikloron 10 x 3 ml ampul', 'Dikloron', undefined, undefined],
   ['Lantus 100 IU/ml 5x3 ml kartuş', 'Lantus', '100', 'iu/ml'],
   ['Lantus 100 JU/ml', 'Lantus', '100', 'iu/ml'],
-  ['HbA1c 7,2 %\nHGB 13,2 g/dL\nORAL REHİDRASYON TUZU 20 SAŞE', 'ORAL REHİDRASYON TUZU', undefined, undefined],
+  ['HbA1c %7,2\nHGB 13,2 g/dL\nORAL REHİDRASYON TUZU 20 SAŞE', 'ORAL REHİDRASYON TUZU', undefined, undefined],
   ['Parol 500 mg 2x15 tablet', 'Parol', '500', 'mg'],
-  ['Öksürük şurubu 150 ml\nGerekirse 7,5 ml', 'Öksürük', '7.5', 'ml'],
+  ['Öksürük şurubu 150 ml\nGerekirse 7,5 ml', 'Öksürük şurubu', '7.5', 'ml'],
+  ['CALPOL 6 PLUS 250 MG/5 ML', 'CALPOL 6 PLUS', '250', 'mg/5ml'],
+  ['Humulin M 70/30 100 IU/ml', 'Humulin M 70/30', '100', 'iu/ml'],
+  ['Coraspin100 mg', 'Coraspin', '100', 'mg'],
+  ['SALİSİLİK ASİT 500 MG', 'SALİSİLİK ASİT', '500', 'mg'],
+  ['Actilyse 50 mg', 'Actilyse', '50', 'mg'],
+  ['Cefdinir 300 mg', 'Cefdinir', '300', 'mg'],
+  ['Gentamicin 80 mg', 'Gentamicin', '80', 'mg'],
+  ['Amoxil 250 mg\nTAKE 5 ML DAILY', 'Amoxil', '250', 'mg'],
 ])('"%s" names %s, %s %s, and no time', (text, name, dose, unit) => {
   expect(read(text).map((one) => [one.ilacAdi, one.doz, one.dozBirimi, one.saatler])).toEqual([[name, dose, unit, []]]);
 });

@@ -16,10 +16,16 @@ export interface MedicineEntry {
 
 /** What the box holds, not how often to take it: "5 x 3 ml kartuş", "3 x 10 tablet". */
 const BOX =
-  '(# x # ml(?= FORM)|(\\d\\d+/#|0[.,]0\\d) FORM|# x \\d\\d+ FORM|# (ml|gr?|doz)(?![a-z]| (dl|l|kg|dk|min)\\b)|# [^\\s\\d]{1,4} FORM|(\\d\\d+ |[5-9] )?FORM)';
+  '(# x # ml(?= FORM)|(\\d\\d+/#|0[.,]0\\d) FORM|# x \\d\\d+ (?!damla)FORM|# (ml|gr?|doz)(?![a-z]| (dl|l|kg|dk|min)\\b)|# [^\\s\\d]{1,4} FORM|(\\d\\d+ |[5-9] )?FORM)';
 /** Without a strength before it, "1 tablet" is an amount, as in "Mide yanarsa 1 tablet". */
 const PACK = pattern(`((${BOX} )?STRENGTH( ?[/+] ?STRENGTH)?( # FORM)?|${BOX})( ${BOX})*`);
-const NAMED = new RegExp(`^((?:(?! \\d|[%:;,(]).)+?)((?: ?\\([^)\\d]*\\))?[ ,:-]*(?<![a-z])${PACK})`);
+/** Up to its strength: "Omega 3 1000 mg", "Calpol 6 Plus 250 mg", and without a blank "Coraspin100 mg". */
+const NAMED = new RegExp(
+  `^((?:(?! \\d|[%:;,(]).)+?(?: [1-9]\\d?(?: plus|/\\d\\d)?(?= \\d{3}))?)` +
+    `((?: ?\\([^)\\d]*\\))?[ ,:-]*${pattern('((?<![a-z\\d])|(?<=[a-z])(?=# MASS))')}${PACK})`,
+);
+/** "Göz" alone is no name. */
+const NOUN = /^ (?:damla|surub|sprey|merhem|krem|jel)(?:si|[iu])(?![a-z])/;
 /** List numbers, "Rp.", and what stands before a colon: "İlaç adı: ", "İPTAL: ". A part of the day is no such label. */
 const LEAD = /^\P{L}*(?:rp(?!\p{L})\P{L}*|(?!sabah|öğle|akşam|gece)[^\d:]+:\P{L}*)?(?=\p{L})/iu;
 /** A lone letter that the page's edge was read as. */
@@ -30,7 +36,10 @@ const FOOT =
 
 /** Where a name would stand, these tell of another dose of the medicine above: "Sonra 8 mg", "Tansiyon düşerse 1 tablet". */
 const NEXT_DOSE = RegExp(
-  pattern('\\b((gun|hafta|PART|WEEKDAY)[a-z]*|ay|ilk|sonra|veya|toplam|dozu?)\\b|[kryz]s[ae]\\b'),
+  pattern(
+    '\\b((gun|hafta|PART|artir|azalt)[a-z]*|WEEKDAY(l[ae]ri)?|ay|ilk|(ard|arkas)indan|sonra|itibaren|yarin|devam|idame|hedef|veya|' +
+      'toplam|dozu?|take|give|inject|apply|use|[a-z]*(ince|[krz]s[ae]|[aeiu]ys[ae]))\\b',
+  ),
 );
 
 /** Finds the lines that name a medicine, and gives each all that follows until the next one. */
@@ -38,15 +47,21 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
   const entries: MedicineEntry[] = [];
   let open: MedicineEntry | undefined;
   let heading = '';
-  const start = /\p{Lu}/u.test(text) ? /^\p{Lu}../u : /^\p{L}../u; // a relative may type all in small letters
+  const start = /\p{Lu}/u.test(text.trim().slice(1)) ? /^\p{Lu}../u : /^\p{L}../u; // a relative may type all in small letters
   let isMixedUp = false; // the directions may stand above the names
   for (const written of text.normalize('NFC').split('\n')) {
     const line = written.trim().replace(/\s+/g, ' ').replace(EDGE, '');
     if (!line) continue;
     const words = line.replace(LEAD, '').replace(EDGE, '');
     const [all = '', { length } = '', pack = ''] = NAMED.exec(slug(words)) ?? [];
-    const name = words.slice(0, length);
-    if (start.test(name) && !NEXT_DOSE.test(slug(name)) && !AS_NEEDED.test(all) && !readPhrases(plainDirections(all))) {
+    const lead = slug(line.slice(0, -words.length));
+    const name = words.slice(0, length + (NOUN.exec(pack)?.[0].length ?? 0));
+    if (
+      start.test(name) &&
+      !NEXT_DOSE.test(slug(name)) &&
+      !AS_NEEDED.test(all) &&
+      !readPhrases(plainDirections(lead + all))
+    ) {
       open = { name, pack, directions: slug(words.slice(all.length)), lines: [line], heading };
       entries.push(open);
     } else if (FOOT.test(slug(line))) {
