@@ -213,11 +213,16 @@ test.each([
 });
 
 test('what stands over medicines is kept for each of them', () => {
-  const text = 'Parol 500 mg 3x1\nKESİLEN İLAÇLAR\nDelix 5 mg 1x1\nLansor 30 mg\n1x1 tok';
-  expect(read(text).map(({ heading, saatler }) => [heading, saatler.length])).toEqual([
-    [undefined, 3],
-    ['KESİLEN İLAÇLAR', 1],
-    ['KESİLEN İLAÇLAR', 1],
+  const text = `Parol 500 mg 3x1\nKESİLEN İLAÇLAR\nDelix 5 mg 1x1\nBuzdolabında saklayınız\nLansor 30 mg
+    Ağrı olursa 1 tablet\nAtor 20 mg\n5 gün sonra azalt\nPlavix 75 mg 1x1\nDevam edecek\nNexium 40 mg 1x1`;
+  const stopped = 'KESİLEN İLAÇLAR';
+  expect(read(text).map(({ heading }) => heading)).toEqual([
+    undefined,
+    stopped,
+    stopped,
+    stopped,
+    stopped,
+    'Devam edecek',
   ]);
 });
 

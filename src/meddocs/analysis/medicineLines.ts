@@ -42,6 +42,12 @@ const NEXT_DOSE = RegExp(
   ),
 );
 
+/** Below a medicine, these are about it: "2x1 dönüşümlü", "5 gün sonra azalt", "Buzdolabında saklayınız". All else may be a heading. */
+const isAboutMedicine = (line: string) =>
+  /\d ?[xX×*] ?\d|\d.*\p{Ll}|\p{Ll}.*\d/u.test(line) ||
+  /(?<!m[ae]y|birak|kes)[iu]n[iu]z\W*$/.test(slug(line)) ||
+  AS_NEEDED.test(slug(line));
+
 /** Finds the lines that name a medicine, and gives each all that follows until the next one. */
 export function ilacAdaySatirlari(text: string): MedicineEntry[] {
   const entries: MedicineEntry[] = [];
@@ -75,7 +81,7 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
         isMixedUp ||= phrases?.some(({ kinds }) => kinds.includes('count')) ?? false;
       }
       const isHeading = open
-        ? !phrases && !/\dx\d/.test(slug(line).replaceAll(' ', ''))
+        ? (!phrases || /^devam ed/.test(slug(line))) && (line.endsWith(':') || !isAboutMedicine(line))
         : !phrases?.every(({ kinds }) => kinds.includes('harmless'));
       if (isHeading) heading = line;
     }

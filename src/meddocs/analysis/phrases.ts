@@ -55,7 +55,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
   side: '(sag|sol) BODY',
 
   // Before a dose it is the next medicine: "Ağrı kesici 3x1".
-  remark: `(?!PART)[a-z]+\\s(ilaci|icin), (ile )?gargara, buhar( makinesi)?, nebul, inhaler, masaj, ((meyve|portakal) suyu|su|sut|ayran)
+  remark: `(?!PART)[a-z]+\\s(ilaci|icin), (ile )?gargara
     FOOD( urunleri| suyu)?( ile)?( birlikte)? [a-z]+m[ae]yin(iz)?, ([a-z]+ )?(yutma|cigneme)yin(iz)?
     (uyku|uyku hali|uyusukluk|sersemlik|bas donmesi) (yapar|yapabilir), gunesten VERB`,
 
