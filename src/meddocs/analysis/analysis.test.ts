@@ -216,6 +216,7 @@ test('what stands over medicines is kept for each of them', () => {
   const text = `Parol 500 mg 3x1\nKESİLEN İLAÇLAR\nDelix 5 mg 1x1\nBuzdolabında saklayınız\nLansor 30 mg
     Ağrı olursa 1 tablet\nAtor 20 mg\n5 gün sonra azalt\nPlavix 75 mg 1x1\nDevam edecek\nNexium 40 mg 1x1`;
   const stopped = 'KESİLEN İLAÇLAR';
+  expect(read(text)[0]?.not).toBe('Parol 500 mg 3x1');
   expect(read(text).map(({ heading }) => heading)).toEqual([
     undefined,
     stopped,

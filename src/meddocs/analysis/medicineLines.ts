@@ -73,6 +73,7 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
     } else if (FOOT.test(slug(line))) {
       open = undefined;
     } else {
+      if (/ilaclar[a-z]*\W*$/.test(slug(line))) open = undefined; // "Kesilen ilaçlar"
       const phrases = readPhrases(plainDirections(slug(line)));
       if (open) {
         open.lines.push(line);
