@@ -42,11 +42,10 @@ const NEXT_DOSE = RegExp(
   ),
 );
 
-/** Below a medicine, these are about it: "2x1 dönüşümlü", "5 gün sonra azalt", "Buzdolabında saklayınız". All else may be a heading. */
-const isAboutMedicine = (line: string) =>
-  /\d ?[xX×*] ?\d|\d.*\p{Ll}|\p{Ll}.*\d/u.test(line) ||
-  /(?<!m[ae]y|birak|kes)[iu]n[iu]z\W*$/.test(slug(line)) ||
-  AS_NEEDED.test(slug(line));
+/** "Kesilen ilaçlar", "Stopped:", "Kullanmayacak". All else below a medicine tells about it, in whatever language. */
+const TITLE = /:$|ilaclar[a-z]*\W*$|^[a-z]+(?<![dt][iu])\W*$|^asagida/;
+/** So is what stands in capitals below a medicine that does not: "15 GÜNDE BİR". */
+const isInCapitals = (line: string, above: string) => /\p{Ll}/u.test(above) && !/\p{Ll}|\d ?[X×*] ?\d/u.test(line);
 
 /** Finds the lines that name a medicine, and gives each all that follows until the next one. */
 export function ilacAdaySatirlari(text: string): MedicineEntry[] {
@@ -82,7 +81,8 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
         isMixedUp ||= phrases?.some(({ kinds }) => kinds.includes('count')) ?? false;
       }
       const isHeading = open
-        ? (!phrases || /^devam ed/.test(slug(line))) && (line.endsWith(':') || !isAboutMedicine(line))
+        ? /^devam ed/.test(slug(line)) ||
+          (!phrases && (TITLE.test(slug(line)) || isInCapitals(line, open.lines.join())))
         : !phrases?.every(({ kinds }) => kinds.includes('harmless'));
       if (isHeading) heading = line;
     }

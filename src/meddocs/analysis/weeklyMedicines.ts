@@ -8,8 +8,8 @@ const NAMES = anyOf(
   'methotrexat metotreksat emthexat zexate trexan metoject metoart nordimet lantarel jylamvo xatmep ' +
     'alendronat risedronat ibandronat fosamax fosavance actonel bonviva ozempic wegovy trulicity mounjaro durogesic maintena',
 );
-/** What other makers' names have in common: "Ebetrex", "Methofill", "alendronik asit". Valtrex is against herpes. */
-const STEMS = /metho|imeth|(?<!val)trex|treks|exat|dron[ai]/;
+/** What other makers' names have in common: "Ebetrex", "Methofill", "alendronik asit". Valtrex, naltrexone and trimethoprim are daily. */
+const STEMS = /metho(?!p|c)|(?<!tr)imeth|(?<!val|nal)trex|treks|exat|dron[ai]/;
 /** "MTX", also with a letter misread. */
 const ABBREVIATION = /^(?:.tx|m.x|mt.)\b/;
 
