@@ -227,6 +227,15 @@ test('what stands over medicines is kept for each of them', () => {
   ]);
 });
 
+test('grouped by the time of day, medicines are not taken at the next one', () => {
+  const found = read('SABAH\nDelix 5 mg\nLansor 30 mg\nAKŞAM\nAtor 20 mg\nGeçmiş olsun');
+  expect(found.map(({ not, saatler }) => [not, saatler])).toEqual([
+    ['SABAH\nDelix 5 mg', []],
+    ['SABAH\nLansor 30 mg\nAKŞAM', []],
+    ['AKŞAM\nAtor 20 mg\nGeçmiş olsun', []],
+  ]);
+});
+
 test('each medicine has its own lines', () => {
   const text = `Glukoz 95 mg/dl\neGFR 90 ml/dk\nRp.\n1) Largopen 1000 mg tb\nS: 2x1\n\ntok, 5 gün\n2) Nexium 40 mg\nS: 1x1`;
   expect(read(text)).toMatchObject([

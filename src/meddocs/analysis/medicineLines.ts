@@ -1,3 +1,4 @@
+import { isDose } from './directions.ts';
 import { AS_NEEDED, pattern, readPhrases } from './phrases.ts';
 import { plainDirections, slug } from './words.ts';
 
@@ -12,6 +13,8 @@ export interface MedicineEntry {
   lines: string[];
   /** What stands over it, as far as it is neither a medicine nor directions: "KESİLEN İLAÇLAR". */
   heading: string;
+  /** The last directions above it. They may be its own: "Sabah" over all that is taken then. */
+  above: string;
 }
 
 /** What the box holds, not how often to take it: "5 x 3 ml kartuş", "3 x 10 tablet". */
@@ -52,6 +55,7 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
   const entries: MedicineEntry[] = [];
   let open: MedicineEntry | undefined;
   let heading = '';
+  let above = '';
   const start = /\p{Lu}/u.test(text.trim().slice(1)) ? /^\p{Lu}../u : /^\p{L}../u; // a relative may type all in small letters
   let isMixedUp = false; // the directions may stand above the names
   for (const written of text.normalize('NFC').split('\n')) {
@@ -67,30 +71,36 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
       !AS_NEEDED.test(all) &&
       !readPhrases(plainDirections(lead + all))
     ) {
-      open = { name, pack, directions: slug(words.slice(all.length)), lines: [line], heading };
+      open = { name, pack, directions: slug(words.slice(all.length)), lines: [line], heading, above };
       entries.push(open);
     } else if (FOOT.test(slug(line))) {
       open = undefined;
     } else {
       if (/ilaclar[a-z]*\W*$/.test(slug(line))) open = undefined; // "Kesilen ilaçlar"
       const phrases = readPhrases(plainDirections(slug(line)));
+      const isDirections = phrases?.some(isDose) ?? false;
       if (open) {
         open.lines.push(line);
         open.directions += `\n${slug(line)}`;
       } else {
-        isMixedUp ||= phrases?.some(({ kinds }) => kinds.includes('count')) ?? false;
+        isMixedUp ||= isDirections;
       }
       const isHeading = open
         ? /^devam ed/.test(slug(line)) ||
           (!phrases && (TITLE.test(slug(line)) || isInCapitals(line, open.lines.join())))
         : !phrases?.every(({ kinds }) => kinds.includes('harmless'));
-      if (isHeading) heading = line;
+      if (isDirections) above = line;
+      else if (isHeading) [heading, above] = [line, ''];
     }
   }
   // So they may when nothing stands below the last one.
   isMixedUp ||= open !== undefined && !/[a-z\d]/.test(open.directions);
   const ownLine = (directions: string) => (/^[^a-z\d\n]*\n/.test(directions) ? '' : directions);
-  return isMixedUp ? entries.map((entry) => ({ ...entry, directions: ownLine(entry.directions) })) : entries;
+  return entries.map((entry) =>
+    isMixedUp
+      ? { ...entry, directions: ownLine(entry.directions), lines: [entry.above, ...entry.lines].filter(Boolean) }
+      : entry,
+  );
 }
 
 const STRENGTH =
