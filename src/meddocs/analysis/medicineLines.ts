@@ -61,7 +61,7 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
   for (const written of text.normalize('NFC').split('\n')) {
     const line = written.trim().replace(/\s+/g, ' ').replace(EDGE, '');
     if (!line) continue;
-    const words = line.replace(LEAD, '').replace(EDGE, '');
+    const words = line.replace(LEAD, '');
     const [all = '', { length } = '', pack = ''] = NAMED.exec(slug(words)) ?? [];
     const lead = slug(line.slice(0, -words.length));
     const name = words.slice(0, length + (NOUN.exec(pack)?.[0].length ?? 0));
