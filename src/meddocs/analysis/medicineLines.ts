@@ -13,9 +13,17 @@ export interface MedicineEntry {
   lines: string[];
   /** What stands over it, as far as it is neither a medicine nor directions: "KESİLEN İLAÇLAR". */
   heading: string;
-  /** The last directions above it. They may be its own: "Sabah" over all that is taken then. */
+}
+
+interface FoundLines extends Omit<MedicineEntry, 'directions'> {
+  /** The directions on the line of the name. */
+  own: string;
+  /** The last ones above it. They may be its own too: "Sabah" over all that is taken then. */
   above: string;
 }
+
+const directionsOf = ({ own, lines }: FoundLines) => [own, ...lines.slice(1).map(slug)].join('\n');
+const saysSomething = (directions: string) => /[a-z\d]/.test(directions);
 
 /** What the box holds, not how often to take it: "5 x 3 ml kartuş", "3 x 10 tablet". */
 const BOX =
@@ -45,15 +53,17 @@ const NEXT_DOSE = RegExp(
   ),
 );
 
-/** "Kesilen ilaçlar", "Stopped:", "Kullanmayacak". All else below a medicine tells about it, in whatever language. */
-const TITLE = /:$|ilaclar[a-z]*\W*$|^[a-z]+(?<![dt][iu])\W*$|^asagida/;
-/** So is what stands in capitals below a medicine that does not: "15 GÜNDE BİR". */
+/** "Kesilen ilaçlar", "Stopped:". These are about what follows. */
+const TITLE = /:$|ilaclar[a-z]*\W*$|^asagida/;
+/** "Kullanmayacak" may be about either. All else below a medicine tells about it, in whatever language. */
+const ONE_WORD = /^[a-z]+(?<![dt][iu])\W*$/;
+/** So may what stands in capitals below a medicine that does not: "15 GÜNDE BİR". */
 const isInCapitals = (line: string, above: string) => /\p{Ll}/u.test(above) && !/\p{Ll}|\d ?[X×*] ?\d/u.test(line);
 
 /** Finds the lines that name a medicine, and gives each all that follows until the next one. */
 export function ilacAdaySatirlari(text: string): MedicineEntry[] {
-  const entries: MedicineEntry[] = [];
-  let open: MedicineEntry | undefined;
+  const entries: FoundLines[] = [];
+  let open: FoundLines | undefined;
   let heading = '';
   let above = '';
   const start = /\p{Lu}/u.test(text.trim().slice(1)) ? /^\p{Lu}../u : /^\p{L}../u; // a relative may type all in small letters
@@ -71,36 +81,34 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
       !AS_NEEDED.test(all) &&
       !readPhrases(plainDirections(lead + all))
     ) {
-      open = { name, pack, directions: slug(words.slice(all.length)), lines: [line], heading, above };
+      const over = [heading, above].filter(Boolean);
+      if (TITLE.test(slug(heading)) && open?.lines.slice(-over.length).join() === over.join()) {
+        open.lines.splice(-over.length);
+      }
+      open = { name, pack, own: slug(words.slice(all.length)), lines: [line], heading, above };
       entries.push(open);
     } else if (FOOT.test(slug(line))) {
       open = undefined;
     } else {
-      if (/ilaclar[a-z]*\W*$/.test(slug(line))) open = undefined; // "Kesilen ilaçlar"
       const phrases = readPhrases(plainDirections(slug(line)));
       const isDirections = phrases?.some(isDose) ?? false;
-      if (open) {
-        open.lines.push(line);
-        open.directions += `\n${slug(line)}`;
-      } else {
-        isMixedUp ||= isDirections;
-      }
+      if (open) open.lines.push(line);
+      else isMixedUp ||= isDirections;
       const isHeading = open
         ? /^devam ed/.test(slug(line)) ||
-          (!phrases && (TITLE.test(slug(line)) || isInCapitals(line, open.lines.join())))
+          (!phrases && (TITLE.test(slug(line)) || ONE_WORD.test(slug(line)) || isInCapitals(line, open.lines.join())))
         : !phrases?.every(({ kinds }) => kinds.includes('harmless'));
       if (isDirections) above = line;
       else if (isHeading) [heading, above] = [line, ''];
     }
   }
   // So they may when nothing stands below the last one.
-  isMixedUp ||= open !== undefined && !/[a-z\d]/.test(open.directions);
-  const ownLine = (directions: string) => (/^[^a-z\d\n]*\n/.test(directions) ? '' : directions);
-  return entries.map((entry) =>
-    isMixedUp
-      ? { ...entry, directions: ownLine(entry.directions), lines: [entry.above, ...entry.lines].filter(Boolean) }
-      : entry,
-  );
+  isMixedUp ||= open !== undefined && !saysSomething(directionsOf(open));
+  return entries.map((entry) => {
+    if (!isMixedUp) return { ...entry, directions: directionsOf(entry) };
+    const directions = saysSomething(entry.own) ? directionsOf(entry) : '';
+    return { ...entry, directions, lines: [entry.above, ...entry.lines].filter(Boolean) };
+  });
 }
 
 const STRENGTH =
