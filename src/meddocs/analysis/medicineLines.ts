@@ -15,12 +15,8 @@ export interface MedicineEntry {
   heading: string;
 }
 
-interface FoundLines extends Omit<MedicineEntry, 'directions'> {
-  /** The directions on the line of the name. */
-  own: string;
-  /** The last ones above it. They may be its own too: "Sabah" over all that is taken then. */
-  above: string;
-}
+/** `own` are the directions on the line of the name, `above` the last ones before it: "Sabah" over all that is taken then. */
+type FoundLines = Omit<MedicineEntry, 'directions'> & Record<'own' | 'above', string>;
 
 const directionsOf = ({ own, lines }: FoundLines) => [own, ...lines.slice(1).map(slug)].join('\n');
 const saysSomething = (directions: string) => /[a-z\d]/.test(directions);
