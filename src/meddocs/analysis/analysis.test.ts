@@ -136,7 +136,7 @@ test.each([
   { text: 'Amaryl 2 mg tablet 1x1', times: [1], why: 'a strength is no box' },
   { text: 'Delix 5 mg 1 tablet sabah', times: [1], why: 'no box but the amount' },
   {
-    text: 'Annemin ilaçları\nbeloc 50 mg sabah 1\nparol 500 mg 3x1',
+    text: 'Annemin ilaçları (Dr. Ak)\nbeloc 50 mg sabah 1\nparol 500 mg 3x1',
     times: [1, 3],
     why: 'typed by a relative, under a heading',
   },

@@ -41,6 +41,8 @@ const EDGE = /^\p{Ll}[ ).]+(?=\p{Lu})/u;
 const FOOT =
   /^(?:(?:uzm|op|prof|doc)\.? ?)*(?:dr|ecz)\b|^(?:hasta|doktor|hekim|eczaci|tani|tel|adres|yas|imza|diploma no|t\.?c\.?)(?: adi| kimlik)?[^:]{0,9}:|\beczane(?:si)?\b/;
 
+/** A relative may type names in small letters. With more words, these are a letter's: "düşen ateş nedeniyle 500 mg". */
+const START = /^(?!(?:\S+ ){5})(?:(?!\p{Ll})\p{L}..|\p{L}{4,}(?: \S+)?$)/u;
 /** Where a name would stand, these tell of another dose of the medicine above: "Sonra 8 mg", "Tansiyon düşerse 1 tablet". */
 const NEXT_DOSE = RegExp(
   pattern(
@@ -62,7 +64,6 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
   let open: FoundLines | undefined;
   let heading = '';
   let above = '';
-  const start = /\p{Lu}/u.test(text.trim().slice(1)) ? /^\p{Lu}../u : /^\p{L}../u; // a relative may type all in small letters
   let isMixedUp = false; // the directions may stand above the names
   for (const written of text.normalize('NFC').split('\n')) {
     const line = written.trim().replace(/\s+/g, ' ').replace(EDGE, '');
@@ -72,7 +73,7 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
     const lead = slug(line.slice(0, -words.length));
     const name = words.slice(0, length + (NOUN.exec(pack)?.[0].length ?? 0));
     if (
-      start.test(name) &&
+      START.test(name) &&
       !NEXT_DOSE.test(slug(name)) &&
       !AS_NEEDED.test(all) &&
       !readPhrases(plainDirections(lead + all))
