@@ -28,7 +28,7 @@ const BOX =
 const PACK = pattern(`((${BOX} )?STRENGTH( ?[/+] ?STRENGTH)?( # FORM)?|${BOX})( ${BOX})*`);
 /** Up to its strength: "Omega 3 1000 mg", "Calpol 6 Plus 250 mg", and without a blank "Coraspin100 mg". */
 const NAMED = new RegExp(
-  `^((?:(?! \\d|[%:;,(]).)+?(?: [1-9]\\d?(?: plus|/\\d\\d)?(?= \\d{3}))?)` +
+  `^((?:(?! \\d|[%:;,(]).)+?(?: [1-9]\\d?(?: plus|/\\d\\d)?(?= [\\d.,]{3}))?)` +
     `((?: ?\\([^)\\d]*\\))?[ ,:-]*${pattern('((?<![a-z\\d])|(?<=[a-z])(?=# MASS))')}${PACK})`,
 );
 /** "Göz" alone is no name. */
@@ -119,7 +119,7 @@ export function satirdanDoz({ pack, directions }: MedicineEntry): { doz?: string
   const unit = written.replace(/^[µμ]g/, 'mcg').replace(/^[ijl]?u$/, 'iu');
   // "50.000" is fifty thousand, but "3.125 mg" and "0.125 mg" are fractions.
   const thousands = unit === 'iu' ? /(?<=^[1-9]\d{0,2})[., ](?=\d{3}$)/ : /(?<=^[1-9]\d{0,2})[., ](?=000$)/;
-  const plain = amounts.replace(/mg| (?!000)/g, '').split(/(?=[/+])|(?<=[/+])/);
+  const plain = amounts.replace(unit === 'mg' ? /mg| (?!000)/g : / (?!000)/g, '').split(/(?=[/+])|(?<=[/+])/);
   return {
     doz: plain.map((part) => part.replace(thousands, '').replace(',', '.')).join(''),
     dozBirimi: unit + perVolume.replaceAll(' ', ''),

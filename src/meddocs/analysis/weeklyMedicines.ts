@@ -14,7 +14,7 @@ const STEMS = /metho(?!p|c)|(?<!tr)imeth|(?<!val|nal)trex|treks|exat|dron[ai]/;
 const ABBREVIATION = /^(?:.tx|m.x|mt.)\b/;
 
 /** For one dose a day, only bone medicines and high doses of vitamin D have these. */
-const RARE_STRENGTH = /(?<![\d.,])(?:70 ?m?g|(?:50|300)[., ]?000 ?iu)(?![a-z]| ?\/)/;
+const RARE_STRENGTH = /(?<![\d.,])(?:70 ?m?g|(?:50|300)[., ]?000 ?iu(?! ?\/ ?\d))(?![a-z])/;
 
 /** By its name and dose. The question costs a tap, so it need not know every name. */
 export const soundsWeekly = (medicine: string) =>
