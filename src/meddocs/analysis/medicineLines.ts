@@ -42,7 +42,7 @@ const FOOT =
   /^(?:(?:uzm|op|prof|doc)\.? ?)*(?:dr|ecz)\b|^(?:hasta|doktor|hekim|eczaci|tani|tel|adres|yas|imza|diploma no|t\.?c\.?)(?: adi| kimlik)?[^:]{0,9}:|\beczane(?:si)?\b/;
 
 /** A relative may type names in small letters. With more words, these are a letter's: "düşen ateş nedeniyle 500 mg". */
-const START = /^(?!(?:\S+ ){5})(?:(?!\p{Ll})\p{L}..|\p{L}{4,}(?: \S+)?$)/u;
+const START = /^(?!(?:\S+ ){5})(?:(?!\p{Ll})\p{L}..|(?!x\d)\p{L}(?=.{3})\S*(?: \S+)?$)/u;
 /** Where a name would stand, these tell of another dose of the medicine above: "Sonra 8 mg", "Tansiyon düşerse 1 tablet". */
 const NEXT_DOSE = RegExp(
   pattern(
