@@ -41,13 +41,17 @@ const EDGE = /^\p{Ll}[ ).]+(?=\p{Lu})/u;
 const FOOT =
   /^(?:(?:uzm|op|prof|doc)\.? ?)*(?:dr|ecz)\b|^(?:hasta|doktor|hekim|eczaci|tani|tel|adres|yas|imza|diploma no|t\.?c\.?)(?: adi| kimlik)?[^:]{0,9}:|\beczane(?:si)?\b/;
 
-/** A relative may type names in small letters. With more words, these are a letter's: "düşen ateş nedeniyle 500 mg". */
-const START = /^(?!(?:\S+ ){5})(?:(?!\p{Ll})\p{L}..|(?!x\d)\p{L}(?=.{3})\S*(?: \S+)?$)/u;
+/** More words are a sentence. */
+const SHORT = /^(?!(?:\S+ ){5})\p{L}../u;
+/** A relative may type all names in small letters. Below others, such a line is about them: "takiben 8 mg". */
+const isSmall = (name: string) => /^\p{Ll}/u.test(name);
 /** Where a name would stand, these tell of another dose of the medicine above: "Sonra 8 mg", "Tansiyon düşerse 1 tablet". */
 const NEXT_DOSE = RegExp(
   pattern(
-    '\\b((gun|hafta|PART|artir|azalt)[a-z]*|WEEKDAY(l[ae]ri)?|ay|ilk|(ard|arkas)indan|sonra|itibaren|yarin|devam|idame|hedef|veya|' +
-      'toplam|dozu?|take|give|inject|apply|use|[a-z]*(ince|[krz]s[ae]|[aeiu]ys[ae]))\\b',
+    `\\b((gun|hafta|PART|STEP|takib|tekrar|bitim|kademe|yavas|ilave)[a-z]*|WEEKDAY(l[ae]ri)?|ay|ilk|son|sonra(ki)?|
+    (ard|arkas)indan|itibaren|ertesi|yarin|once|devam|kalan|idame|yukleme|hedef|veya|ya da|yerine|toplam(da)?|doz(u|un|unu|da)?|
+    en (fazla|cok|az)|(?<!\\S )max|maks|maksimum|take|give|inject|apply|use|then|after|up to|maximum|(in|de)crease|reduce|
+    [a-z]*(ince|[krz]s[ae]|[aeiu]ys[ae]))\\b`.replace(/\n\s*/g, ''),
   ),
 );
 
@@ -73,7 +77,8 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
     const lead = slug(line.slice(0, -words.length));
     const name = words.slice(0, length + (NOUN.exec(pack)?.[0].length ?? 0));
     if (
-      START.test(name) &&
+      SHORT.test(name) &&
+      (!isSmall(name) || !open || isSmall(open.name)) &&
       !NEXT_DOSE.test(slug(name)) &&
       !AS_NEEDED.test(all) &&
       !readPhrases(plainDirections(lead + all))

@@ -102,7 +102,8 @@ const CAPITALS: Record<string, string> = {
     ogun)[a-z]*( ile)?|birlikte|beraber|lokal|hep|ayni saatte|sirasinda|ara(s|lar)inda|bas[il]nda|baslangicinda|ortasinda|
     sonunda|devamli|surekli|duzenli|olarak|aksatmadan|cignen?meden|bolmeden|raporlu( ilac)?|devam)`,
   // "Kullanınız", "sürülür", "eritilerek", but neither "almayınız" nor "azaltınız".
-  VERB: `(?!azalt|artir|kes|birak|atla|degis|basla|bekle|[cs]efdinir)([a-z]+(?<!m[ae]y)(iniz|unuz|[iu]lir|ulur|inir|unur|[ae]nir|acak|ecek|arak|erek)|
+  STEP: '(azalt|art?tir|dusurul|dusul|inil|cikil|yukselt)',
+  VERB: `(?!STEP|kes|birak|atla|degis|basla|bekle|[cs]efdinir)([a-z]+(?<!m[ae]y)(iniz|unuz|[iu]lir|ulur|inir|unur|[ae]nir|acak|ecek|arak|erek)|
     (al|kullan|sur|yap|yut|damlat)([iu]n)?|alinmalidir)`,
   HOUR: '([01]?\\d|2[0-3])',
   QUARTER: '(00|15|30|45)', // nobody is told to take a medicine at 14:35
