@@ -126,6 +126,7 @@ test.each([
   { text: 'Rnetotreksat 2,5 mg\n1x1', times: [0], why: 'also when the name is misread' },
   { text: 'Metotreksat 2,5 mg\nhaftada 1 gün 6 tablet', times: [1], why: 'weekly is what it has to be' },
   { text: '1x1\nDelix 5 mg\n3x1\nParol 500 mg', times: [0, 0], why: 'the directions may stand above the names' },
+  { text: 'Sabah\nDelix 5 mg 1x1\nGece\nDesyrel 50 mg 1x1', times: [0, 0], why: 'nor may these be for the next one' },
   { text: 'Ebetrex 7,5 mg 1x1', times: [0], why: 'methotrexate under another name' },
   { text: 'NTX 2,5 mg 1x1', times: [0], why: 'and its abbreviation, misread' },
   { text: 'Humalog Mix 25 KwikPen 100 IU/ml 2x1', times: [2], why: 'no abbreviation' },

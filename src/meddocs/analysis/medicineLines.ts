@@ -19,7 +19,6 @@ export interface MedicineEntry {
 type FoundLines = Omit<MedicineEntry, 'directions'> & Record<'own' | 'above', string>;
 
 const directionsOf = ({ own, lines }: FoundLines) => [own, ...lines.slice(1).map(slug)].join('\n');
-const saysSomething = (directions: string) => /[a-z\d]/.test(directions);
 
 /** What the box holds, not how often to take it: "5 x 3 ml kartuş", "3 x 10 tablet". */
 const BOX =
@@ -105,12 +104,13 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
     }
   }
   // So they may when nothing stands below the last one.
-  isMixedUp ||= open !== undefined && !saysSomething(directionsOf(open));
-  return entries.map((entry) => {
-    if (!isMixedUp) return { ...entry, directions: directionsOf(entry) };
-    const directions = saysSomething(entry.own) ? directionsOf(entry) : '';
-    return { ...entry, directions, lines: [entry.above, ...entry.lines].filter(Boolean) };
-  });
+  isMixedUp ||= open !== undefined && !/[a-z\d]/.test(directionsOf(open));
+  // Then nobody but the reader of the paper can tell whose they are.
+  return entries.map((entry) => ({
+    ...entry,
+    directions: isMixedUp ? '' : directionsOf(entry),
+    lines: isMixedUp ? [entry.above, ...entry.lines].filter(Boolean) : entry.lines,
+  }));
 }
 
 const STRENGTH =
