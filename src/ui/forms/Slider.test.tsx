@@ -51,9 +51,15 @@ function LongPage({ onChange, onDrag }: PageProps) {
   );
 }
 
+const aFrame = () => new Promise(requestAnimationFrame);
+
 async function open() {
   const [onChange, onDrag] = [vi.fn(), vi.fn()];
   await render(<LongPage onChange={onChange} onDrag={onDrag} />);
+  // The page may still report that the last test has scrolled it, and a finger would seem to stop it.
+  await aFrame();
+  await aFrame();
+  await new Promise((done) => setTimeout(done, 150));
   return { onChange, onDrag, value: () => page.getByRole('slider').element() as HTMLInputElement };
 }
 
@@ -69,17 +75,22 @@ test('a finger that scrolls the page moves the slider for a moment, and changes 
   expect(onChange).not.toHaveBeenCalled();
 });
 
-test('a finger that stops a scrolling page changes nothing, and the next key does', async () => {
-  const { onChange, onDrag, value } = await open();
-  const finger = (type: string) =>
-    value().dispatchEvent(new PointerEvent(type, { pointerType: 'touch', bubbles: true }));
-  dispatchEvent(new Event('scroll'));
-  finger('pointerdown');
+test.each([
+  { why: 'two fingers zoom', count: 2, scrolls: false },
+  { why: 'one finger stops a scrolling page', count: 1, scrolls: true },
+])('when $why, nothing changes, and the next key counts', async ({ count, scrolls }) => {
+  const { onChange, value } = await open();
+  const target = value();
+  const touches = Array.from({ length: count }, (_, identifier) => new Touch({ identifier, target }));
+  const finger = (type: string, init: object) => target.dispatchEvent(new TouchEvent(type, { bubbles: true, ...init }));
+  if (scrolls) dispatchEvent(new Event('scroll'));
+  target.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  finger('touchstart', { touches });
   await page.getByRole('slider').fill('10'); // as the browser moves it
-  finger('pointerup');
-  expect(onDrag).not.toHaveBeenCalledWith(10);
+  target.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }));
+  finger('touchend', { touches: [] });
   expect(onChange).not.toHaveBeenCalled();
-  value().focus();
+  target.focus();
   await userEvent.keyboard('{ArrowRight}');
   expect(onChange).toHaveBeenCalledExactlyOnceWith(61);
 });

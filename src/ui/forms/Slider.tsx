@@ -1,4 +1,4 @@
-import { type PointerEvent, useEffect, useId, useRef, useState } from 'react';
+import { useEffect, useId, useRef, useState } from 'react';
 import css from './Slider.module.css';
 
 interface SliderProps {
@@ -19,22 +19,34 @@ interface SliderProps {
 /** A scrolling page reports it at least this often. */
 const SCROLL_EVENT_GAP_MS = 100;
 
-/** The browser moves it at the first touch, also of a finger that only scrolls or stops the page: nothing changes then. */
+/** True while the fingers on the screen do something with the page: one has stopped its scrolling, or there are two. */
+function usePageGesture() {
+  const isGesture = useRef(false);
+  useEffect(() => {
+    const listening = new AbortController();
+    let scrolledAt = Number.NEGATIVE_INFINITY;
+    const noteScroll = ({ timeStamp }: Event) => {
+      scrolledAt = timeStamp;
+    };
+    const noteFingers = ({ touches, timeStamp }: TouchEvent) => {
+      const isNew = touches.length > 1 || timeStamp - scrolledAt < SCROLL_EVENT_GAP_MS;
+      isGesture.current = touches.length > 0 && (isGesture.current || isNew);
+    };
+    addEventListener('scroll', noteScroll, { capture: true, signal: listening.signal });
+    for (const type of ['touchstart', 'touchend', 'touchcancel'] as const)
+      addEventListener(type, noteFingers, { signal: listening.signal });
+    return () => listening.abort();
+  }, []);
+  return isGesture;
+}
+
+/** The browser moves it at the first touch, also when the finger only scrolls the page: then nothing changes. */
 export function Slider({ label, format, onChange, onDrag, ...input }: SliderProps) {
   const id = useId();
   const isHeld = useRef(false);
-  const scrolledAt = useRef(Number.NEGATIVE_INFINITY);
-  const stopsScroll = useRef(false);
+  const isPageGesture = usePageGesture();
   const [dragged, setDragged] = useState<number>();
   const value = dragged ?? input.value;
-
-  useEffect(() => {
-    const noteScroll = ({ timeStamp }: Event) => {
-      scrolledAt.current = timeStamp;
-    };
-    addEventListener('scroll', noteScroll, true);
-    return () => removeEventListener('scroll', noteScroll, true);
-  }, []);
 
   const drag = (to?: number) => {
     setDragged(to);
@@ -43,18 +55,18 @@ export function Slider({ label, format, onChange, onDrag, ...input }: SliderProp
   const hold = () => {
     isHeld.current = true;
   };
-  const touch = ({ pointerType, timeStamp }: PointerEvent) => {
-    stopsScroll.current = pointerType === 'touch' && timeStamp - scrolledAt.current < SCROLL_EVENT_GAP_MS;
-    hold();
-  };
   const drop = () => {
     isHeld.current = false;
-    stopsScroll.current = false;
     drag(undefined);
   };
   const letGo = () => {
     drop();
-    if (dragged !== undefined) onChange(dragged);
+    if (dragged !== undefined && !isPageGesture.current) onChange(dragged);
+  };
+  const follow = (to: number) => {
+    if (isPageGesture.current) return;
+    if (isHeld.current) drag(to);
+    else onChange(to); // a screen reader changes the value without a key or a finger
   };
 
   return (
@@ -70,12 +82,8 @@ export function Slider({ label, format, onChange, onDrag, ...input }: SliderProp
         className={css.input}
         value={value}
         aria-valuetext={format(value)}
-        // A screen reader changes the value without a key or a finger.
-        onChange={({ target }) => {
-          if (!isHeld.current) onChange(target.valueAsNumber);
-          else if (!stopsScroll.current) drag(target.valueAsNumber);
-        }}
-        onPointerDown={touch}
+        onChange={({ target }) => follow(target.valueAsNumber)}
+        onPointerDown={hold}
         onKeyDown={hold}
         onPointerUp={letGo}
         onKeyUp={letGo}
