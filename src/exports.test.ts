@@ -24,7 +24,7 @@ test('whatever the app exports has a caller, or is marked @public', () => {
   ).toEqual([]);
 });
 
-test('the app imports nothing that is made for tests', () => {
+test('the app imports nothing of its tests', () => {
   const imported = texts.flatMap((text) => [...text.matchAll(/(?<=(?:from |import\()')\..*?(?=')/g)]).map(String);
   expect(imported.length).toBeGreaterThan(1000);
   expect(imported.filter((path) => FOR_TESTS.test(path))).toEqual([]);

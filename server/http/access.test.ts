@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { accountCalls } from '../accounts/accountCalls.ts';
 import { allCalls } from '../app.ts';
 import { companyCalls } from '../companies/companyCalls.ts';
+import type { OwnedTable } from '../db/schema.ts';
 import { donationCalls } from '../donations/donationCalls.ts';
 import { feedCalls } from '../feed/feedCalls.ts';
 import { figureCalls } from '../figures/figureCalls.ts';
@@ -194,13 +195,24 @@ const checkedElsewhere: Call[] = [
 const paths = (method: string) =>
   calls.map(({ name }) => name.split(' ')).flatMap(([verb, path = '']) => (verb === method ? [path] : []));
 
-const tables = ['accounts', 'records', 'readings', 'points', 'friendLinks'] as const;
-const sharedTables = ['challenges', 'challengers', 'feedLikes', 'feedComments'] as const;
+/** Not the foods: they stay when their contributor goes. */
+const tables: Record<Exclude<OwnedTable, 'foods'> | 'accounts' | 'friendLinks', true> = {
+  accounts: true,
+  challengers: true,
+  challenges: true,
+  feedComments: true,
+  feedLikes: true,
+  friendLinks: true,
+  points: true,
+  pushTokens: true,
+  readings: true,
+  records: true,
+};
 
 /** Every stored row that names Ayşe, wherever it is. */
 async function everythingOfAyse() {
   const found: string[] = [];
-  for (const table of [...tables, ...sharedTables]) {
+  for (const table of Object.keys(tables) as (keyof typeof tables)[]) {
     const rows = await server.db.selectFrom(table).selectAll().execute();
     found.push(...rows.map((row) => `${table} ${JSON.stringify(row)}`).filter((row) => row.includes(`"${ayse.id}"`)));
   }
@@ -214,7 +226,10 @@ for (const [path, body] of Object.entries(writes)) {
 test('every call of signed-in users is checked', () => {
   const known = [...calls, ...checkedElsewhere];
   const missing = allCalls.filter((call) => call.session === 'user' && !known.includes(call));
-  expect(missing, 'add the list of each to `calls`').toEqual([]);
+  expect(
+    missing.map(({ name }) => name),
+    'add the list of each to `calls`',
+  ).toEqual([]);
   expect(Object.keys(writes).sort(), 'add to `writes` what a phone sends').toEqual(paths('POST').sort());
 });
 
