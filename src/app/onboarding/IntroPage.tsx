@@ -1,4 +1,4 @@
-import { startTransition, useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
@@ -9,8 +9,6 @@ import css from './IntroPage.module.css';
 import { startDemoSession } from './introSession.ts';
 import { AICaloriePreview, FallDetectPreview, PhotoPreview, StepCaloriePreview, WaterTracker } from './previews.tsx';
 
-/** The tiles below the fold cost as much layout as all above them, and would keep the first tap waiting. */
-const TILES_AFTER_MS = 1000;
 const SATELLITES = ['❤️', '💧', '🥗', '🌙'];
 
 /** Shows what the app does, and the ways in. */
@@ -18,12 +16,6 @@ export function IntroPage({ openHome }: { openHome: () => void }) {
   const { t } = useTranslation();
   const navigation = useAppNavigation();
   const [isStarting, setIsStarting] = useState(false);
-  const [hasTiles, setHasTiles] = useState(false);
-
-  useEffect(() => {
-    const timer = setTimeout(() => startTransition(() => setHasTiles(true)), TILES_AFTER_MS);
-    return () => clearTimeout(timer);
-  }, []);
 
   const startDemo = async () => {
     setIsStarting(true);
@@ -60,7 +52,11 @@ export function IntroPage({ openHome }: { openHome: () => void }) {
         </Later>
       </div>
 
-      {hasTiles && <IntroLinks />}
+      <Later>
+        <Later>
+          <IntroLinks />
+        </Later>
+      </Later>
 
       <footer className={css.doors}>
         <ButtonRow>
