@@ -1,3 +1,4 @@
+import { parsePhoneNumberFromString } from 'libphonenumber-js/min';
 import {
   DEFAULT_COUNTDOWN_SECONDS,
   type EmergencyContact,
@@ -13,30 +14,41 @@ export interface ResolvedSettings {
   speakerOnCall: boolean;
 }
 
+const digitsOf = (text: string) =>
+  withPlainSigns(text)
+    .replace(/[^\d+]/g, '')
+    .replace(/(?!^)\+/g, '');
+
+const isInternational = (digits: string) => /^(\+|00)/.test(digits);
+
+/** Undefined without a country code, and when a digit is missing or too many for the country. */
+function parseInternational(digits: string): string | undefined {
+  const number = isInternational(digits) ? parsePhoneNumberFromString(digits.replace(/^00/, '+')) : undefined;
+  return number?.isPossible() ? number.number : undefined;
+}
+
 /**
- * Business cards write "+49 (0)30": the 0 is dialled only without the country code. It stays in Italian numbers, which
- * begin with one, and in "+38 (0)67" and "+88 (0)17", where it ends the country code.
+ * What is dialled: digits, with a leading "+" if there was one. Business cards write "+49 (0)30" and phone books
+ * "+90 0555", but that 0 is dialled only without the country code.
  */
-const TRUNK_ZERO = /^\(?(\+|00)(?!39|378|38\D|88\D)(\d{1,3})\)?\(0\)/;
-
-/** Behind a country code of two digits no number begins with a 0, except in Italy: "+90 0555", "+49 0170", "+98 0912". */
-const NATIONAL_ZERO = /(?<=^(\+|00)(2[07]|3[0-46]|4[013-9]|5[1-8]|6[0-6]|8[1246]|9[0-58]))0/;
-
-/** What is dialled: digits, with a leading "+" if there was one. */
 export function normalizePhone(text: string): string {
-  const marks = withPlainSigns(text).replace(/[^\d+()]/g, '');
-  const kept = marks.replace(TRUNK_ZERO, '$1$2').replace(/[()]/g, '');
-  return ((kept.startsWith('+') ? '+' : '') + kept.replaceAll('+', '')).replace(NATIONAL_ZERO, '');
+  const digits = digitsOf(text);
+  const number = parseInternational(digits);
+  return number ? digits.replace(/^(\+|00).*/, `$1${number.slice(1)}`) : digits;
 }
 
 /** WhatsApp knows a number by its country code alone. */
-export const hasCountryCode = (text: string) => /^(\+|00)/.test(normalizePhone(text));
+export const hasCountryCode = (text: string) => isInternational(digitsOf(text));
 
-/** Whether this can be a whole phone number: 7 to 15 digits, or an emergency number such as 112. */
+/**
+ * Whether this can be one whole phone number, or an emergency number such as 112. Those of 12 digits begin with "+" or 0;
+ * without, it is a country code that lacks its "+", or two numbers.
+ */
 export function isWellFormedPhone(text: string): boolean {
-  // Normalising would drop these, and so dial another number than the one meant.
-  if (/[\p{L}*#,;]|\d.*\+/u.test(withPlainSigns(text).replace(/^\W*tel:/i, ''))) return false;
-  return /^(\d{3}|(\+|00)?\d{7,15})$/.test(normalizePhone(text));
+  // Normalising would drop these, and so dial another number than the one meant. "555 01 02 / 03" names two.
+  if (/[\p{L}*#,;]|\d.*\+|\/\s*\d\d?\s*$/u.test(withPlainSigns(text).replace(/^\W*tel:/i, ''))) return false;
+  const digits = digitsOf(text);
+  return parseInternational(digits) !== undefined || /^(\d{3}|0[1-9]\d{5,12}|[1-9]\d{6,10})$/.test(digits);
 }
 
 /** The same line, with or without its country code. */
