@@ -124,8 +124,9 @@ test('a fault is told to the log without secrets, and to the user without detail
   expect(broken.logged.join()).not.toContain('2026-03-25&');
 });
 
-test('a server that stops still answers the requests it has, and waits for no unused connection', async () => {
-  const { url, stop } = await startServer();
+test('a server that stops still answers the requests it has, and waits for no unused connection nor endless work', async () => {
+  const { url, stop, inBackground } = await startServer();
+  inBackground(() => new Promise(() => {}));
   await once(connect(Number(new URL(url).port), '127.0.0.1'), 'connect');
   const headers = { 'Content-Type': 'application/json', Expect: '100-continue' };
   const login = request(`${url}/auth/login`, { method: 'POST', headers });
