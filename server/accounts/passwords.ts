@@ -41,14 +41,21 @@ export async function isPassword(password: string, stored: string | null | undef
 
 const argon2Aside = promisify(argon2);
 
-/** Hashes two at a time. Node's thread pool has four threads, and the database needs some of them for the disk. */
-const lines: Promise<unknown>[] = [Promise.resolve(), Promise.resolve()];
+/** Node's thread pool has four threads, and the database needs some of them for the disk. */
+const MOST_AT_ONCE = 2;
+let running = 0;
+/** The newest goes first: nobody waits for the thousand sign-ins that somebody else has sent at once. */
+const waiting: (() => void)[] = [];
 
-function derive(password: string, nonce: Buffer, cost: typeof COST): Promise<Buffer> {
-  const line = lines.shift() ?? Promise.resolve();
-  const hash = line.then(() =>
-    argon2Aside('argon2id', { message: normalized(password), nonce, parallelism: 1, tagLength: 32, ...cost }),
-  );
-  lines.push(hash.catch(() => {}));
-  return hash;
+async function derive(password: string, nonce: Buffer, cost: typeof COST): Promise<Buffer> {
+  if (running < MOST_AT_ONCE) running += 1;
+  else await new Promise<void>((start) => waiting.push(start));
+  try {
+    const message = normalized(password);
+    return await argon2Aside('argon2id', { message, nonce, parallelism: 1, tagLength: 32, ...cost });
+  } finally {
+    const next = waiting.pop();
+    if (next) next();
+    else running -= 1;
+  }
 }
