@@ -2,6 +2,7 @@ import { argon2, randomBytes, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
 import type { Limit } from '../http/limits.ts';
 import { Refusal } from '../http/refusals.ts';
+import { takeTurns } from '../turns.ts';
 
 /** Argon2id with 19 MB and two passes. */
 const COST = { memory: 19 * 1024, passes: 2 };
@@ -42,20 +43,9 @@ export async function isPassword(password: string, stored: string | null | undef
 const argon2Aside = promisify(argon2);
 
 /** Node's thread pool has four threads, and the database needs some of them for the disk. */
-const MOST_AT_ONCE = 2;
-let running = 0;
-/** The newest goes first: nobody waits for the thousand sign-ins that somebody else has sent at once. */
-const waiting: (() => void)[] = [];
+const inTurn = takeTurns(2);
 
-async function derive(password: string, nonce: Buffer, cost: typeof COST): Promise<Buffer> {
-  if (running < MOST_AT_ONCE) running += 1;
-  else await new Promise<void>((start) => waiting.push(start));
-  try {
-    const message = normalized(password);
-    return await argon2Aside('argon2id', { message, nonce, parallelism: 1, tagLength: 32, ...cost });
-  } finally {
-    const next = waiting.pop();
-    if (next) next();
-    else running -= 1;
-  }
-}
+const derive = (password: string, nonce: Buffer, cost: typeof COST): Promise<Buffer> =>
+  inTurn(() =>
+    argon2Aside('argon2id', { message: normalized(password), nonce, parallelism: 1, tagLength: 32, ...cost }),
+  );
