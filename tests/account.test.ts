@@ -215,8 +215,8 @@ test('a deleted account is told to its phones by the server’s word alone, and 
     await signIn(phone, email, 'secret1');
   }
   await openRoute(page, 'SuTakipAnimasyon');
-  await shown(page).getByRole('listitem').first().getByRole('button').first().click();
-  await expect.poll(() => keysNaming(page, id)).not.toEqual([]);
+  await press(page, 'Add water');
+  await expect(shown(page)).toContainText('200 ml');
   await other.close(); // away while the account is deleted
 
   await openRoute(page, 'Hesabim');
@@ -240,7 +240,7 @@ test('a deleted account is told to its phones by the server’s word alone, and 
   await expect.poll(() => keysNaming(page, `"userId":"${id}"`)).toEqual([]);
   await startDemo(page);
   await openRoute(page, 'SuTakipAnimasyon');
-  await expect(shown(page).getByRole('listitem').first()).toContainText('1');
+  await expect(shown(page)).toContainText('200 ml');
 
   const back = await second.newPage();
   await back.goto('/');

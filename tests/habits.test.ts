@@ -35,7 +35,7 @@ test('two friends race and see each other; the last minute saves the running rou
   await expect(shown(first).getByText(/Synchronised/)).toBeVisible();
 
   const second = await openApp(await openPhone(bora, {}, evening('23:40')), 'SuYarisi');
-  await expect(ranking(second)).toHaveText([/Ada.*7 glasses/, /You/]);
+  await expect(ranking(second)).toHaveText([/Ada.*Glasses: 7/, /You/]);
   await second.clock.setFixedTime(evening('23:58:01'));
   await race(second, 9);
   await second.clock.setFixedTime(evening('23:59:00'));
@@ -44,7 +44,7 @@ test('two friends race and see each other; the last minute saves the running rou
   expect(await findBarriers(second)).toEqual([]);
 
   await press(first, 'Refresh');
-  await expect(ranking(first)).toHaveText([/Bora.*9 glasses/, /You.*7 glasses/]);
+  await expect(ranking(first)).toHaveText([/Bora.*Glasses: 9/, /You.*Glasses: 7/]);
 
   // Midnight UTC in mid-round: the round counts for the day on which it began.
   await first.clock.setFixedTime('2026-05-04T23:59:01Z');
@@ -101,6 +101,7 @@ test('moods picked offline reach the second phone under their own day', async ({
   await expect(shown(page).getByRole('button', { name: 'Save' })).toBeDisabled();
   await page.route('**/endpoints/**', (route) => route.abort());
   await save('Cheerful', 'Great');
+  await mood(page, 'Stressed').check(); // and not saved before midnight
   await page.clock.fastForward('10:00:00');
   await expect(mood(page, 'Great')).not.toBeChecked();
   await save('Tired');

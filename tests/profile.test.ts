@@ -8,7 +8,9 @@ import { createMember } from './servicePage.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
 
-test('every card of the hub opens its screen, and the header opens the details', async ({ page }) => {
+test('every card of the hub opens its screen, and the header opens the details and shows the name as it was typed', async ({
+  page,
+}) => {
   test.slow(); // 29 screens
   await startDemo(page);
   await openRoute(page, 'Profil');
@@ -31,6 +33,13 @@ test('every card of the hub opens its screen, and the header opens the details',
   await openRoute(page, 'Profil');
   await shown(page).getByRole('heading', { name: 'Demo User' }).click({ force: true }); // the button lies over it
   await onScreen(page, 'ProfilDetaylari');
+
+  await openRoute(page, 'Hesabim');
+  await shown(page).getByLabel('Username').fill('Su');
+  await press(page, 'Save username');
+  await dismiss(page, 'Your username was updated.');
+  await openRoute(page, 'Profil');
+  await expect(shown(page).getByRole('heading', { name: 'Su', exact: true })).toBeVisible();
 });
 
 test('a story reaches the inbox and a rating the server, and logout asks first', async ({ openPhone, server }) => {

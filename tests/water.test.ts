@@ -50,7 +50,7 @@ test('eight glasses by tap and tilt, a target and an own drink; home shows it al
   await drink(page, 1);
   await expect(page.getByText('Water goal completed, congratulations!')).toBeVisible();
   await page.getByRole('alertdialog', { name: 'Congratulations' }).getByRole('button', { name: 'OK' }).click();
-  await expect(shown(page).getByText('1600 ml', { exact: true })).toBeVisible();
+  await expect(shown(page).getByText('1,600 ml', { exact: true })).toBeVisible();
 
   await addOwnDrink(page, 'Ihlamur', '1.2.3');
   await expect(page.getByRole('alertdialog')).toContainText('enter the calories as a number');

@@ -378,7 +378,10 @@ test('the manager sees how the employees are doing', async () => {
       ...{ ulke: 'Germany', departman: 'Satış', adim: 4200, su: 6, uykuSaat: 7.5 },
       ...{ gunlukScore: 1, aylikScore: 11, yillikScore: 1111, toplamScore: 11_111 },
     },
-    expect.objectContaining({ ad: 'Ece', ulke: '-', departman: 'Genel', ...nothing }),
+    expect.objectContaining({
+      ...{ ad: 'Ece', ulke: '-', departman: 'Genel', departmanKey: 'app.stored.department' },
+      ...nothing,
+    }),
   ]);
 });
 

@@ -3,6 +3,10 @@ import { plausible } from '../figures/plausible.ts';
 import type { Ask } from '../http/calls.ts';
 import { addDays, dayOf } from '../http/days.ts';
 
+/** An unknown one has a key, for "Genel" can be what the manager has typed. */
+export const departmentFields = (typed: string | null) =>
+  typed === null ? { departman: 'Genel', departmanKey: 'app.stored.department' } : { departman: typed };
+
 /** How the employees of a company are doing, as its manager sees them. */
 export async function listEmployees({ db, now, zone }: Pick<Ask, 'db' | 'now' | 'zone'>, companyId: string) {
   const day = dayOf(now, zone);
@@ -31,7 +35,8 @@ export async function listEmployees({ db, now, zone }: Pick<Ask, 'db' | 'now' | 
   };
   const [steps, water, sleep] = await Promise.all([figuresOf('steps'), figuresOf('water'), figuresOf('sleep')]);
   return employees.map(({ id, name, email, country, department, ...points }) => ({
-    ...{ id, sirketId: companyId, ad: name, email, ulke: country ?? '-', departman: department ?? 'Genel' },
+    ...{ id, sirketId: companyId, ad: name, email, ulke: country ?? '-' },
+    ...departmentFields(department),
     ...points,
     adim: steps(id),
     su: water(id),

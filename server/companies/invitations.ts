@@ -2,6 +2,7 @@ import { randomInt, randomUUID } from 'node:crypto';
 import type { Db } from '../db/database.ts';
 import type { InvitationRow } from '../db/schema.ts';
 import type { Secrets } from '../keys/secrets.ts';
+import { departmentFields } from './employees.ts';
 
 const DAY = 24 * 60 * 60 * 1000;
 const LIFETIME = 30 * DAY;
@@ -68,7 +69,7 @@ export const rowOf = (invitation: InvitationRow, sirketAdi: string, now: string)
   const { id, kod, adSoyad, email, departman, created_at, redeemed_at, endsAt } = invitation;
   const durum = redeemed_at ? 'kullanildi' : endsAt <= now ? 'suresi doldu' : 'hazir';
   return {
-    ...{ id, kod, adSoyad, email, departman: departman ?? 'Genel', sirketAdi, durum, created_at },
+    ...{ id, kod, adSoyad, email, ...departmentFields(departman), sirketAdi, durum, created_at },
     redeemed_at: redeemed_at ?? undefined,
   };
 };

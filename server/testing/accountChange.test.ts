@@ -416,22 +416,29 @@ test.each([
   expect(await onPhone(ayse.id)).toEqual({ ...NOTHING, documents: taken.documents, target: taken.target }); // these two name nobody
 });
 
-test('who signs up again with the address of an account that has gone unnoticed is asked about its records', async () => {
-  await textsReady();
-  const asked: string[] = [];
-  phone.dialogs.alert = async (title) => void asked.push(title); // closed: they are kept
-  const ayse = await aMember();
-  await tryTheDemo();
-  await ayse.signIn();
-  await syncPendingIfConfigured();
-  const account = server.db.selectFrom('accounts').selectAll().where('id', '=', ayse.id);
-  await server.db.deleteFrom('sessions').where('accountId', '=', ayse.id).execute(); // by a password change elsewhere
-  await deleteAccount(server.db, (await account.executeTakeFirst()) as AccountRow);
-  const { id } = await server.member({ email: ayse.email, passwordHash });
-  await ayse.signIn();
-  expect(asked).toEqual(['Keep your records?']);
-  expect(await onPhone(id)).toEqual(TRIED);
-});
+test.each([
+  { leave: async () => {}, why: 'still signed in' },
+  { leave: signOut, why: 'signed out since' },
+])(
+  'who signs up again with the address of an account that has gone unnoticed is asked about its records: $why',
+  async ({ leave }) => {
+    await textsReady();
+    const asked: string[] = [];
+    phone.dialogs.alert = async (title) => void asked.push(title); // closed: they are kept
+    const ayse = await aMember();
+    await tryTheDemo();
+    await ayse.signIn();
+    await syncPendingIfConfigured();
+    const account = server.db.selectFrom('accounts').selectAll().where('id', '=', ayse.id);
+    await server.db.deleteFrom('sessions').where('accountId', '=', ayse.id).execute(); // by a password change elsewhere
+    await deleteAccount(server.db, (await account.executeTakeFirst()) as AccountRow);
+    await leave();
+    const { id } = await server.member({ email: ayse.email, passwordHash });
+    await ayse.signIn();
+    expect(asked).toEqual(['Keep your records?']);
+    expect(await onPhone(id)).toEqual(TRIED);
+  },
+);
 
 test('records that are kept in the demo bring their own goal, whatever goal the demo had', async () => {
   phone.dialogs.alert = async () => {};

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { i18n } from '../core/i18n/i18n.ts';
 import {
   averageScore,
   compareGlobally,
@@ -8,6 +9,7 @@ import {
 } from './corporate/corporateRules.ts';
 import { resolveCompany } from './corporate/corporateService.ts';
 import { DEMO_EMPLOYEES, getScopedDemoCalisanlar } from './corporate/demoCompany.ts';
+import { departmentOf } from './corporate/employeeTexts.ts';
 import {
   judgeBroadcast,
   MAIL_DEFAULTS,
@@ -83,6 +85,14 @@ test('missing scores are derived, missing texts are not invented', () => {
     { aylikScore: 12, toplamScore: 7 },
   ]);
   expect([averageScore(employees), averageScore([])]).toEqual([21, 0]);
+});
+
+test('a department shows as it was typed; only one that the server does not know is translated', () => {
+  vi.spyOn(i18n, 't').mockImplementation(((key: string) => key) as never);
+  const shown = [{}, { departmanKey: 'app.stored.department' }].map((more) =>
+    departmentOf(normalizeInvite({ departman: 'Genel', ...more }, 0)),
+  );
+  expect(shown).toEqual(['Genel', 'app.stored.department']);
 });
 
 test('the first ten invitations of a filter are shown', () => {

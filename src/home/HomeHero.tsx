@@ -1,7 +1,7 @@
 import { mdiLogout } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
 import { formatNumber } from '../core/i18n/format.ts';
-import { DEMO_USER } from '../core/session/userInfo.ts';
+import { isNamelessDemo } from '../core/session/userInfo.ts';
 import { useLiveSteps } from '../device/health/useLiveSteps.ts';
 import { getCountryCodeFromValue, getLocalizedCountryName } from '../shared/countries.ts';
 import { RaisedButton } from '../ui/forms/RaisedButton.tsx';
@@ -30,7 +30,7 @@ export function HomeHero({ user, figures, onLogout }: HomeHeroProps) {
   const { t, i18n } = useTranslation();
   const { isBusy, run } = useBusy();
   const name =
-    (user.isDemo && user.name === DEMO_USER.name ? t('profileScreen.demoUser') : user.name) ||
+    (isNamelessDemo(user) ? t('profileScreen.demoUser') : user.name) ||
     t(user.isDemo ? 'home.demoLabel' : 'home.userLabel');
   const logout = (
     <RaisedButton look="soft" className={css.logout} icon={mdiLogout} busy={isBusy} onClick={() => run(onLogout)}>

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { saveWalkHistoryEntry } from '../core/records/activity/walkHistory.ts';
 import { saveConsumptionEntry } from '../core/records/nutrition/consumptionLog.ts';
 import { aMeal } from '../core/records/testing.ts';
-import { readPendingBurns } from './burnQueue.ts';
+import { readBurn, readPendingBurns } from './burnQueue.ts';
 
 afterEach(() => vi.useRealTimers());
 
@@ -22,4 +22,7 @@ test('only the user’s own foods of today wait, less what a burn walk has taken
   });
 
   expect(await readPendingBurns('7')).toMatchObject([{ title: 'Pide', remainingCalories: 300 }]);
+  vi.setSystemTime(new Date(2026, 4, 5, 0, 10));
+  expect(await readPendingBurns('7')).toEqual([]);
+  expect(await readBurn('7', meal?.id ?? '')).toMatchObject({ remainingCalories: 300 });
 });

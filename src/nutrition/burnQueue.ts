@@ -45,8 +45,8 @@ export async function addToBurnQueue({ syncStatus: _, ...meal }: FoodRow): Promi
   );
 }
 
-/** What the user has eaten today, newest first, each with how much of it is walked off. Reads the phone alone. */
-export async function readTodayBurns(userId: string): Promise<PendingBurnEntry[]> {
+/** What the user has eaten, newest first, each with how much of it is walked off. Reads the phone alone. */
+async function readBurns(userId: string, isWanted: (food: FoodRow) => boolean): Promise<PendingBurnEntry[]> {
   const [logged, eaten, queued, last, walks] = await Promise.all([
     getConsumptionEntries().catch(() => []),
     readTodayEatenFoods(),
@@ -54,9 +54,15 @@ export async function readTodayBurns(userId: string): Promise<PendingBurnEntry[]
     readLastPendingBurnEntry(),
     getWalkHistoryEntries().catch(() => []),
   ]);
-  const rows = [...logged, ...eaten, ...queued, last].filter(isFoodOfToday).filter(isOwn(userId));
-  return withBurnProgress(mergeTodayFoodEntries(rows), walks.filter(isOwn(userId)));
+  const rows = [...logged, ...eaten, ...queued, last].filter(isFoodWithCalories).filter(isOwn(userId));
+  return withBurnProgress(mergeTodayFoodEntries(rows.filter(isWanted)), walks.filter(isOwn(userId)));
 }
+
+export const readTodayBurns = (userId: string) => readBurns(userId, isFoodOfToday);
+
+/** One food, of whichever day: a walk may end after midnight. */
+export const readBurn = async (userId: string, foodId: string) =>
+  (await readBurns(userId, ({ id }) => id === foodId))[0];
 
 /** The foods of today that still have calories to walk off. */
 export const readPendingBurns = async (userId: string): Promise<PendingBurnEntry[]> =>

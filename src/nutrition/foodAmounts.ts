@@ -37,7 +37,7 @@ const ENERGY = /^(k?cal|kj|ккал)$/;
 const HALF =
   /^(half|halve|yar[ıi]m|halbe?[rs]?|demie?|medi[oa]|mezz[oa]|mei[oa]|halv[at]?|puolikas|puoli|fél|půl|pół|jumătate|половин\p{L}*|пол|пів|μισ\p{L}*|setengah|separuh|nửa|نصف|نیم|نصفه|आधा|आधी|অর্ধেক|半.*|반|ครึ่ง.*)$/u;
 
-const NUMBER = String.raw`(?:\d+\s+)?\d+\s*/\s*\d+|\d+(?:[.,]\d+)?`;
+const NUMBER = String.raw`(?:\d+\s+)?\d+\s*/\s*\d+|\d{1,3}(?:[ '’]\d{3})+(?!\d)|\d+(?:[.,]\d+)?`;
 const QUANTITY = new RegExp(
   String.raw`(?:(${NUMBER})\s*[x×*]\s*)?(${NUMBER})\s*(?:(?:de|an?)\s+)?([\p{L}\p{M}\u200c ]*)`,
   'gu',
@@ -76,10 +76,10 @@ const isWeight = ({ unit }: Measure) => unit === 'g' || unit === 'ml';
 export const portionGramsOf = (amount: string) =>
   Math.round(readFoodAmount(amount).find(isWeight)?.value ?? 0) || undefined;
 
-/** The same word but for its ending, as "slice" and "slices" or "порция" and "порции". */
+/** The same word but for its last letter, as "slice" and "slices". A "cucchiaino" is a third of a "cucchiaio". */
 function isSameWord(one: string, other: string): boolean {
-  const [short = '', long = ''] = [one, other].sort((a, b) => a.length - b.length);
-  return one === other || short.startsWith(long.slice(0, Math.max(3, Math.floor(long.length / 2) + 1)));
+  const stem = Math.max(one.length, other.length) - 1;
+  return one === other || (stem >= 3 && one.slice(0, stem) === other.slice(0, stem));
 }
 
 /** "2 slices of bread" are slices, but a "çay bardağı" is no "çay kaşığı". */

@@ -2,7 +2,7 @@ import { useFocusEffect } from '@react-navigation/core';
 import { useCallback, useMemo, useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getWalkSessionState } from '../../core/walk/walkSession.ts';
-import { BURN_RECORDS, readTodayBurns } from '../../nutrition/burnQueue.ts';
+import { BURN_RECORDS, readBurn } from '../../nutrition/burnQueue.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
@@ -21,7 +21,7 @@ import { useWalkValue } from './useWalkValue.ts';
 function useAskedParams(params: WalkScreenParams | undefined): WalkScreenParams | undefined {
   const foodId = params?.walkMode === 'burn-food' ? String(params.consumptionEntryId ?? '') : '';
   const { data: food } = useScreenData({
-    read: async ({ id }) => (foodId ? (await readTodayBurns(id)).find((one) => one.id === foodId) : undefined) ?? null,
+    read: async ({ id }) => (foodId && (await readBurn(id, foodId))) || null,
     watch: BURN_RECORDS,
     scope: foodId,
   });

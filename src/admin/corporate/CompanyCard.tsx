@@ -38,7 +38,7 @@ export function CompanyCard({ of: { data: company, isLoading }, employeeCount }:
           <ValueRow
             key={key}
             label={t(`corporateDashboard.labels.${key}`)}
-            value={<span translate="no">{value || UNKNOWN}</span>}
+            value={<bdi translate="no">{value || UNKNOWN}</bdi>}
           />
         ))}
       </ValueRows>

@@ -4,9 +4,11 @@ import { countryName } from '../CountriesCard.tsx';
 import type { CorporateEmployee } from './corporateRules.ts';
 import { getDemoDepartmentKey } from './demoCompany.ts';
 
-/** As the manager typed it. The server names an unknown one "Genel", and the demo's companies have built-in ones. */
-export function departmentOf({ departman, sirketId }: Pick<CorporateEmployee, 'departman'> & { sirketId?: string }) {
-  const key = departman === 'Genel' ? 'app.stored.department' : getDemoDepartmentKey(sirketId, departman);
+type Department = Pick<CorporateEmployee, 'departman' | 'departmanKey'> & { sirketId?: string };
+
+/** As the manager typed it. An unknown one and those of the demo's companies are built in. */
+export function departmentOf({ departman, departmanKey, sirketId }: Department) {
+  const key = departmanKey || getDemoDepartmentKey(sirketId, departman);
   return key ? i18n.t(key) : departman || UNKNOWN;
 }
 

@@ -62,7 +62,7 @@ function MemberDetail({ listed }: { listed: AdminUser | undefined }) {
         <SectionCard title={t('adminUserDetail.sections.userInfo')} aside={<RefreshButton of={detail} />}>
           <ValueRows>
             {Object.entries(values).map(([key, value]) => (
-              <ValueRow key={key} label={t(`adminUserDetail.labels.${key}`)} value={value || UNKNOWN} />
+              <ValueRow key={key} label={t(`adminUserDetail.labels.${key}`)} value={<bdi>{value || UNKNOWN}</bdi>} />
             ))}
           </ValueRows>
         </SectionCard>

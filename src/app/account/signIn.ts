@@ -3,7 +3,12 @@ import { i18n } from '../../core/i18n/i18n.ts';
 import { identityOf, takeProfileOfAccount } from '../../core/records/account/profile.ts';
 import { runJobs } from '../../core/session/jobs.ts';
 import { keepForDemo } from '../../core/session/purge.ts';
-import { getUserInfo, purgeNonCurrentUserArtifacts, startAccountSession } from '../../core/session/session.ts';
+import {
+  getUserInfo,
+  purgeNonCurrentUserArtifacts,
+  startAccountSession,
+  startSession,
+} from '../../core/session/session.ts';
 import { leaveUser } from '../../core/session/signOut.ts';
 import { noteUserChange } from '../../core/session/signOuts.ts';
 import { phone, type StoredText } from '../../phone/index.ts';
@@ -29,14 +34,17 @@ export async function completeSignIn(result: SignInResult): Promise<void> {
   if (!token || !email) throw new Error(textOf(result.message) ?? t('login.failed.body'));
   const id = String(result.userId ?? '');
   const name = textOf(result.name) ?? textOf(result.username);
-  const before = await getUserInfo();
   // Only the backend knows whether it has records of the account, but for those that this phone alone has.
-  const { hasUnsentRecords } = await import('../../core/session/accountChange.ts');
+  const { accountBefore, hasUnsentRecords } = await import('../../core/session/accountChange.ts');
   const isNew = String(result.isNew) === 'true' && !(await hasUnsentRecords(id));
+  const deletedId = await accountBefore(id, email);
+  if (deletedId) {
+    await startSession({ id: deletedId, email, name: email }); // it may have signed out
+    await keepForDemo(deletedId);
+  }
+  const before = await getUserInfo();
   // A new account goes on with what runs in the demo. Anybody else's walk or night is not this account's.
   if (before.id !== id && !(isNew && isDemoId(before.id))) {
-    // An address has one account, so the backend no longer has the former one, and this phone its only records.
-    if (before.email === email) await keepForDemo(before.id);
     await leaveUser(before.id);
     await getUserInfo(); // the demo user's: what a deleted account has left here is now the demo's
   }

@@ -52,7 +52,10 @@ test('quick changes add up, and steps stop at their bounds', async () => {
   for (let i = 0; i < 2; i += 1) slower?.click();
   for (let i = 0; i < 12; i += 1) quieter?.click();
   await page.getByRole('button', { name: 'App language' }).click();
-  await page.getByLabelText('Quiet from').fill('21:15');
+  await page.getByRole('button', { name: /^Quiet from/ }).click();
+  await page.getByRole('option', { name: '21' }).first().click();
+  await page.getByRole('option', { name: '15' }).last().click();
+  await page.getByRole('button', { name: 'Select' }).click();
   await expect.poll(stored).toEqual({
     ...DEFAULT_VOICE_SETTINGS,
     categories: { ...DEFAULT_VOICE_SETTINGS.categories, water: false, activity: false },

@@ -9,8 +9,8 @@ import { ChoiceChips } from '../../ui/forms/ChoiceChips.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { Stepper } from '../../ui/forms/Stepper.tsx';
 import { SwitchRow } from '../../ui/forms/SwitchRow.tsx';
-import { FieldRow, TextField } from '../../ui/forms/TextField.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { WheelPicker } from '../../ui/pickers/WheelPicker.tsx';
 import { useVoiceSettings } from './useVoiceSettings.ts';
 import css from './VoiceSettingsCard.module.css';
 
@@ -42,6 +42,9 @@ const LIMITS = [
   ['appOpenOnly', 'appOpenOnly'],
   ['headphonePriority', 'headphonePriority'],
 ] as const;
+const upTo = (count: number) => Array.from({ length: count }, (_, i) => String(i).padStart(2, '0'));
+const HOURS = upTo(24);
+const MINUTES = upTo(60);
 
 /** The value one step up or down, without the crumbs of binary fractions. */
 const step = (value: number, by: number, highest: number) =>
@@ -68,14 +71,24 @@ export function VoiceSettingsCard() {
     />
   );
   const hours = normalizeQuietHours(settings.quietHours);
-  const hourField = (end: 'start' | 'end', label: string) => (
-    <TextField
-      type="time"
-      label={t(label)}
-      value={hours[end]}
-      onChange={(time) => time && persist((current) => ({ quietHours: { ...current.quietHours, [end]: time } }))}
-    />
-  );
+  // The browser's own time field would follow the phone's language, not the app's: "10:00 PM" beside "22:00".
+  const hourField = (end: 'start' | 'end', label: string) => {
+    const [hour = '', minute = ''] = hours[end].split(':');
+    return (
+      <WheelPicker
+        caption={t(label)}
+        value={hours[end]}
+        low
+        wheels={[
+          { label: t('app.dateTime.hour'), rows: HOURS, selected: HOURS.indexOf(hour) },
+          { label: t('app.dateTime.minute'), rows: MINUTES, selected: MINUTES.indexOf(minute) },
+        ]}
+        onSelect={([h = 0, m = 0]) =>
+          persist((current) => ({ quietHours: { ...current.quietHours, [end]: `${HOURS[h]}:${MINUTES[m]}` } }))
+        }
+      />
+    );
+  };
   const playTest = () =>
     VoiceNotificationService.playTestVoice().catch(() => phone.dialogs.alert(t('common.appName'), text('testFailed')));
 
@@ -140,10 +153,8 @@ export function VoiceSettingsCard() {
       <Group>
         {LIMITS.filter(([field]) => field !== 'headphonePriority' || phone.device.isHeadphonesConnected).map(switchOf)}
         {switchOf(['quietHoursEnabled', 'quietHoursEnabled'])}
-        <FieldRow>
-          {hourField('start', 'app.voice.quietFrom')}
-          {hourField('end', 'app.voice.quietUntil')}
-        </FieldRow>
+        {hourField('start', 'app.voice.quietFrom')}
+        {hourField('end', 'app.voice.quietUntil')}
       </Group>
       <RaisedButton wide look="soft" tone="light" onClick={playTest}>
         {text('testButton')}

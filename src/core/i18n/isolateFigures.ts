@@ -1,9 +1,10 @@
 /**
- * A signed number, the groups of a phone number, or figures beside Latin letters, as in "5 km". In a right-to-left line
- * their parts would change places. It begins after a blank, so that no web address is touched.
+ * A signed number, the groups of a phone number, figures beside Latin letters, as in "5 km", or a part of a whole, as in
+ * "1 / 20". In a right-to-left line their parts would change places. It begins after a blank, so that no web address is
+ * touched.
  */
 const LEFT_TO_RIGHT =
-  /\u2066[^\u2069]*\u2069|(?<![^\s(«])[+\-−]?\d+(?:[.,:]\d+)*(?: ?[\p{Script=Latin}\d]+(?:[.'’-][\p{Script=Latin}\d]+)*)*(?![\p{Script=Latin}\d:/@])/gu;
+  /\u2066[^\u2069]*\u2069|(?<![^\s(«])[+\-−]?\d+(?:[.,:]\d+)*(?: \/ \d+(?:[.,]\d+)*)?(?: ?[\p{Script=Latin}\d]+(?:[.'’-][\p{Script=Latin}\d]+)*)*(?![\p{Script=Latin}\d:/@])/gu;
 const KEEPS_ORDER = /^\u2066|^\d[\d.,:]*$/;
 
 const isRightToLeft = (language = '') => language === 'ar' || language === 'fa';

@@ -12,7 +12,7 @@ import {
   type SyncOperation,
   withOperations,
 } from '../sync/syncQueue.ts';
-import { DEMO_GOAL_COPIES, VALUES_OWNER } from './purge.ts';
+import { CLEANUP_MARKER, DEMO_GOAL_COPIES, VALUES_OWNER } from './purge.ts';
 
 // What each record's declaration says of a change of user (see `store/declarations.ts`). Runs under the session lock.
 
@@ -88,6 +88,15 @@ export async function hasUnsentRecords(userId: string): Promise<boolean> {
   const keptHere = (await loadDeclarations()).filter((one) => one.atAccountChange === everybodysRows);
   const lists = await Promise.all(keptHere.map(({ key }) => readOptionalJSON<Row[]>(key)));
   return lists.some((rows) => Array.isArray(rows) && rows.some(isOwn(userId)));
+}
+
+/**
+ * The account of the same address that used this phone last, if it was another one: an address has one account, so the
+ * backend has deleted that one, and this phone has its only records.
+ */
+export async function accountBefore(userId: string, email: string): Promise<string | undefined> {
+  const last = await readOptionalJSON<{ userId: string; email: string }>(CLEANUP_MARKER);
+  return last?.email === email && last.userId !== userId ? last.userId : undefined;
 }
 
 /** The account for which a row waits on the phone: the backend lacks it, so it must not be purged. */

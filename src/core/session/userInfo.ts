@@ -29,6 +29,9 @@ export interface CorporateAccessState {
 
 export const DEMO_USER = { id: DEMO_LOCAL_STORAGE_USER_ID, name: 'Demo User', email: DEMO_EMAIL, demo: true };
 
+/** The demo user may have given a name; only the built-in one follows the language. */
+export const isNamelessDemo = ({ id, name }: Pick<UserInfo, 'id' | 'name'>) => isDemoId(id) && name === DEMO_USER.name;
+
 export const inferIsDemoUser = (user: Partial<UserInfo>) =>
   Boolean(user.demo) || isDemoId(user.id) || isDemoEmail(user.email);
 

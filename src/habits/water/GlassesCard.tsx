@@ -1,5 +1,6 @@
 import { mdiMinus, mdiPhoneRotateLandscape, mdiPlus } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
+import { formatNumber } from '../../core/i18n/format.ts';
 import { phone } from '../../phone/index.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { Figure, Figures } from '../../ui/layout/Figures.tsx';
@@ -25,12 +26,12 @@ export function GlassesCard({ count, filled, target, pours, onAdd, onRemove }: G
   return (
     <section className={css.card}>
       <p className={css.amount} role="status">
-        {t('app.water.milliliters', { value: count * GLASS_ML })}
+        {t('app.water.milliliters', { value: formatNumber(count * GLASS_ML) })}
       </p>
       <Figures>
         <Figure value={count} label={t('waterAnim.drunkSoFar')} />
         <Figure value={target} label={t('waterAnim.targetShort')} />
-        <Figure value={target * GLASS_ML} label={t('waterAnim.totalShort')} />
+        <Figure value={formatNumber(target * GLASS_ML)} label={t('waterAnim.totalShort')} />
       </Figures>
       <GlassRow filled={filled} total={target} pours={pours} />
       <div className={css.buttons}>

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { formatNumber } from '../../core/i18n/format.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { Confetti } from '../../ui/layout/Confetti.tsx';
@@ -24,7 +25,7 @@ export default function SuTakipAnimasyon() {
   return (
     <ScreenBody
       title={t('waterAnim.title')}
-      subtitle={t('waterAnim.liveSubtitle', { glasses: targetGlasses, total: targetGlasses * GLASS_ML })}
+      subtitle={t('waterAnim.liveSubtitle', { glasses: targetGlasses, total: formatNumber(targetGlasses * GLASS_ML) })}
     >
       {water.isCelebrating && <Confetti />}
       <TargetValuePicker value={targetGlasses} onChange={water.handleTargetCupSelect} />

@@ -17,6 +17,7 @@ const READABLE: [directions: string, frequency: string, times: string, why: stri
   ['D: I Box Adet: 1 2x1', 'Gunluk 2 kez', '09:00 21:00', 'the number of boxes before it'],
   ['1 1 Gün 2 x 1,00', 'Gunluk 2 kez', '09:00 21:00', 'the columns of a printed one'],
   ['2 x 1.00 (1Günde)', 'Gunluk 2 kez', '09:00 21:00', 'its older form'],
+  ['Günde2x1Ağızdan', 'Gunluk 2 kez', '09:00 21:00', 'recognised without blanks'],
   ['GÜNDE İKİ DEFA 1 TANE YEMEKTEN SONRA ALINIR.', 'Gunluk 2 kez', '09:00 21:00', 'a pharmacy label'],
   ['12 SAATTE BİR, YEMEKTEN SONRAALINIR.', 'Gunluk 2 kez', '09:00 21:00', 'recognised without the blank'],
   ['ağrıyan bölgeye günde 3 kez', 'Gunluk 3 kez', '08:00 14:00 20:00', 'says where, not when'],
@@ -109,9 +110,11 @@ test.each([
   ['günde 12 x 1', 'misread, but no "2 x 1"'],
   ['2 x 9,75', 'a price'],
   ['Ağrı kesici 3x1', 'another medicine'],
+  ['Masaj 3x1', 'no medicine'],
   ['Şeker ilacı\n2x1', 'another medicine'],
   ['akşam yemekten sonra yatmadan önce 1 tablet', 'once, or twice?'],
   ['yemeklerden sonra ve yatmadan önce', 'four times, or once?'],
+  ['1x1 gece 7 gece', 'seven nights'],
   ['1x1 once weekly', 'a language that is not read'],
 ])('"%s" is not guessed at: %s', (directions) => {
   const unknown = { ilacAdi: 'Parol', kullanimSikligi: '', saatler: [], confidenceSkoru: 0.52 };
@@ -123,15 +126,22 @@ test.each([
   { text: 'Rnetotreksat 2,5 mg\n1x1', times: [0], why: 'also when the name is misread' },
   { text: 'Metotreksat 2,5 mg\nhaftada 1 gün 6 tablet', times: [1], why: 'weekly is what it has to be' },
   { text: '1x1\nDelix 5 mg\n3x1\nParol 500 mg', times: [0, 0], why: 'the directions may stand above the names' },
+  { text: 'Sabah\nDelix 5 mg 1x1\nGece\nDesyrel 50 mg 1x1', times: [0, 0], why: 'nor may these be for the next one' },
   { text: 'Ebetrex 7,5 mg 1x1', times: [0], why: 'methotrexate under another name' },
   { text: 'NTX 2,5 mg 1x1', times: [0], why: 'and its abbreviation, misread' },
   { text: 'Humalog Mix 25 KwikPen 100 IU/ml 2x1', times: [2], why: 'no abbreviation' },
   { text: 'Osalen 70 mg tablet 1x1', times: [0], why: 'only weekly medicines have this strength' },
+  { text: 'Osalen D 70 mg/2800 IU tablet 1x1', times: [0], why: 'also with vitamin D' },
   { text: 'Devit-3 300.000 IU ampul 1x1', times: [0], why: 'a month of vitamin D' },
   { text: 'Devit-3 50.000 IU/15 ml damla 1x3', times: [1], why: 'but a bottle of it is taken in drops' },
   { text: 'Azitro 500 mg 3 tablet\n1x1, 3 gün', times: [1], why: 'a box for a short course' },
   { text: 'Amaryl 2 mg tablet 1x1', times: [1], why: 'a strength is no box' },
   { text: 'Delix 5 mg 1 tablet sabah', times: [1], why: 'no box but the amount' },
+  {
+    text: 'Annemin ilaçları (Dr. Ak)\nbeloc 50 mg sabah 1\nparol 500 mg 3x1',
+    times: [1, 3],
+    why: 'typed by a relative, under a heading',
+  },
   {
     text: 'Delix 5 mg 1x1\nhasta kullanmıyor\nParol 500 mg 3x1',
     times: [0, 3],
@@ -142,6 +152,9 @@ test.each([
   { text: 'Coumadin 5 mg\nDiltizem 3x1', times: [0], why: 'the same, though "dil" is the tongue' },
   { text: 'PREDNOL 16 MG 2X1\nSONRA 8 MG 1X1', times: [0], why: 'a taper, not a medicine called "SONRA"' },
   { text: 'Cipralex 10 mg 1x1\nİlk hafta 5 mg', times: [0], why: 'the same' },
+  { text: 'Klacid 500 mg 2x1\nbitince 250 mg 1x1', times: [0], why: 'the same' },
+  { text: 'Prednol 16 mg 2x1\ndüşürülerek 8 mg', times: [0], why: 'the same' },
+  { text: 'Voltaren Max 50 mg 2x1\nMax 100 mg', times: [0], why: 'a limit' },
   { text: 'Concor 5 rng tablet\nGöz damlası 4x1', times: [0, 4], why: 'a misread unit hides no medicine' },
   { text: 'beloc 50 mg sabah 1\nparol 500 mg 3x1', times: [1, 3], why: 'typed by a relative' },
   { text: 'Vastarel MR 35 mg 60 tablet 2x1', times: [2], why: 'twice a day it is no bone medicine' },
@@ -155,6 +168,7 @@ test.each([
   ['Dilatrend 3.125 mg', 'Dilatrend', '3.125', 'mg'],
   ['Rp. 1) CO-DİOVAN 160/12,5MG 28 FTB', 'CO-DİOVAN', '160/12.5', 'mg'],
   ['• Klamoks 875 mg/125 mg', 'Klamoks', '875/125', 'mg'],
+  ['Calcium-D3 1200 mg/800 IU', 'Calcium-D3', '1200mg/800', 'iu'],
   ['2 Calpol 120 mg / 5 ml 150 ml şurup', 'Calpol', '120', 'mg/5ml'],
   ['l Devit-3 50.000IU damla', 'Devit-3', '50000', 'iu'],
   ['B12 Vitamini 1000 µg', 'B12 Vitamini', '1000', 'mcg'],
@@ -165,9 +179,17 @@ test.each([
   ['Dikloron 10 x 3 ml ampul', 'Dikloron', undefined, undefined],
   ['Lantus 100 IU/ml 5x3 ml kartuş', 'Lantus', '100', 'iu/ml'],
   ['Lantus 100 JU/ml', 'Lantus', '100', 'iu/ml'],
-  ['HbA1c 7,2 %\nHGB 13,2 g/dL\nORAL REHİDRASYON TUZU 20 SAŞE', 'ORAL REHİDRASYON TUZU', undefined, undefined],
+  ['HbA1c %7,2\nHGB 13,2 g/dL\nORAL REHİDRASYON TUZU 20 SAŞE', 'ORAL REHİDRASYON TUZU', undefined, undefined],
   ['Parol 500 mg 2x15 tablet', 'Parol', '500', 'mg'],
-  ['Öksürük şurubu 150 ml\nGerekirse 7,5 ml', 'Öksürük', '7.5', 'ml'],
+  ['Öksürük şurubu 150 ml\nGerekirse 7,5 ml', 'Öksürük şurubu', '7.5', 'ml'],
+  ['CALPOL 6 PLUS 250 MG/5 ML', 'CALPOL 6 PLUS', '250', 'mg/5ml'],
+  ['Humulin M 70/30 100 IU/ml', 'Humulin M 70/30', '100', 'iu/ml'],
+  ['Coraspin100 mg', 'Coraspin', '100', 'mg'],
+  ['SALİSİLİK ASİT 500 MG', 'SALİSİLİK ASİT', '500', 'mg'],
+  ['Actilyse 50 mg', 'Actilyse', '50', 'mg'],
+  ['Cefdinir 300 mg', 'Cefdinir', '300', 'mg'],
+  ['Gentamicin 80 mg', 'Gentamicin', '80', 'mg'],
+  ['Amoxil 250 mg\nTAKE 5 ML DAILY', 'Amoxil', '250', 'mg'],
 ])('"%s" names %s, %s %s, and no time', (text, name, dose, unit) => {
   expect(read(text).map((one) => [one.ilacAdi, one.doz, one.dozBirimi, one.saatler])).toEqual([[name, dose, unit, []]]);
 });
@@ -196,11 +218,26 @@ test.each([
 });
 
 test('what stands over medicines is kept for each of them', () => {
-  const text = 'Parol 500 mg 3x1\nKESİLEN İLAÇLAR\nDelix 5 mg 1x1\nLansor 30 mg\n1x1 tok';
-  expect(read(text).map(({ heading, saatler }) => [heading, saatler.length])).toEqual([
-    [undefined, 3],
-    ['KESİLEN İLAÇLAR', 1],
-    ['KESİLEN İLAÇLAR', 1],
+  const text = `Parol 500 mg 3x1\nKESİLEN İLAÇLAR\nDelix 5 mg 1x1\nBuzdolabında saklayınız\nLansor 30 mg
+    Ağrı olursa 1 tablet\nAtor 20 mg\n5 gün sonra azalt\nPlavix 75 mg 1x1\nDevam edecek\nNexium 40 mg 1x1`;
+  const stopped = 'KESİLEN İLAÇLAR';
+  expect(read(text)[0]?.not).toBe('Parol 500 mg 3x1');
+  expect(read(text).map(({ heading }) => heading)).toEqual([
+    undefined,
+    stopped,
+    stopped,
+    stopped,
+    stopped,
+    'Devam edecek',
+  ]);
+});
+
+test('grouped by the time of day, medicines are not taken at the next one', () => {
+  const found = read('SABAH\nDelix 5 mg\nLansor 30 mg\nAKŞAM\nAtor 20 mg\nGeçmiş olsun');
+  expect(found.map(({ not, saatler }) => [not, saatler])).toEqual([
+    ['SABAH\nDelix 5 mg', []],
+    ['SABAH\nLansor 30 mg\nAKŞAM', []],
+    ['AKŞAM\nAtor 20 mg\nGeçmiş olsun', []],
   ]);
 });
 

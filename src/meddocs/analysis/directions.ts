@@ -43,7 +43,7 @@ const isOf =
     kinds.some((kind) => wanted.includes(kind));
 const isLength = isOf('days', 'weeks', 'range', 'until', 'openEnd');
 const isRemark = isOf('remark');
-const isDose = isOf('count', 'hoursApart', 'sabah', 'ogle', 'aksam', 'gece', 'clock', 'amount', 'weekly');
+export const isDose = isOf('count', 'hoursApart', 'sabah', 'ogle', 'aksam', 'gece', 'clock', 'amount', 'weekly');
 /** Twice, each of these is more than one plan: "2x1, 1x1", "sağ göze 2x1, sol göze 1x1". */
 const ONCE = [isLength, isOf('times'), isOf('weekly'), isOf('side')];
 

@@ -1,3 +1,4 @@
+import { isDose } from './directions.ts';
 import { AS_NEEDED, pattern, readPhrases } from './phrases.ts';
 import { plainDirections, slug } from './words.ts';
 
@@ -14,12 +15,23 @@ export interface MedicineEntry {
   heading: string;
 }
 
+/** `own` are the directions on the line of the name, `above` the last ones before it: "Sabah" over all that is taken then. */
+type FoundLines = Omit<MedicineEntry, 'directions'> & Record<'own' | 'above', string>;
+
+const directionsOf = ({ own, lines }: FoundLines) => [own, ...lines.slice(1).map(slug)].join('\n');
+
 /** What the box holds, not how often to take it: "5 x 3 ml kartuş", "3 x 10 tablet". */
 const BOX =
-  '(# x # ml(?= FORM)|(\\d\\d+/#|0[.,]0\\d) FORM|# x \\d\\d+ FORM|# (ml|gr?|doz)(?![a-z]| (dl|l|kg|dk|min)\\b)|# [^\\s\\d]{1,4} FORM|(\\d\\d+ |[5-9] )?FORM)';
+  '(# x # ml(?= FORM)|(\\d\\d+/#|0[.,]0\\d) FORM|# x \\d\\d+ (?!damla)FORM|# (ml|gr?|doz)(?![a-z]| (dl|l|kg|dk|min)\\b)|# [^\\s\\d]{1,4} FORM|(\\d\\d+ |[5-9] )?FORM)';
 /** Without a strength before it, "1 tablet" is an amount, as in "Mide yanarsa 1 tablet". */
 const PACK = pattern(`((${BOX} )?STRENGTH( ?[/+] ?STRENGTH)?( # FORM)?|${BOX})( ${BOX})*`);
-const NAMED = new RegExp(`^((?:(?! \\d|[%:;,(]).)+?)((?: ?\\([^)\\d]*\\))?[ ,:-]*(?<![a-z])${PACK})`);
+/** Up to its strength: "Omega 3 1000 mg", "Calpol 6 Plus 250 mg", and without a blank "Coraspin100 mg". */
+const NAMED = new RegExp(
+  `^((?:(?! \\d|[%:;,(]).)+?(?: [1-9]\\d?(?: plus|/\\d\\d)?(?= [\\d.,]{3}))?)` +
+    `((?: ?\\([^)\\d]*\\))?[ ,:-]*${pattern('((?<![a-z\\d])|(?<=[a-z])(?=# MASS))')}${PACK})`,
+);
+/** "Göz" alone is no name. */
+const NOUN = /^ (?:damla|surub|sprey|merhem|krem|jel)(?:si|[iu])(?![a-z])/;
 /** List numbers, "Rp.", and what stands before a colon: "İlaç adı: ", "İPTAL: ". A part of the day is no such label. */
 const LEAD = /^\P{L}*(?:rp(?!\p{L})\P{L}*|(?!sabah|öğle|akşam|gece)[^\d:]+:\P{L}*)?(?=\p{L})/iu;
 /** A lone letter that the page's edge was read as. */
@@ -28,47 +40,77 @@ const EDGE = /^\p{Ll}[ ).]+(?=\p{Lu})/u;
 const FOOT =
   /^(?:(?:uzm|op|prof|doc)\.? ?)*(?:dr|ecz)\b|^(?:hasta|doktor|hekim|eczaci|tani|tel|adres|yas|imza|diploma no|t\.?c\.?)(?: adi| kimlik)?[^:]{0,9}:|\beczane(?:si)?\b/;
 
+/** More words are a sentence. */
+const SHORT = /^(?!(?:\S+ ){5})\p{L}../u;
+/** A relative may type all names in small letters. Below others, such a line is about them: "takiben 8 mg". */
+const isSmall = (name: string) => /^\p{Ll}/u.test(name);
 /** Where a name would stand, these tell of another dose of the medicine above: "Sonra 8 mg", "Tansiyon düşerse 1 tablet". */
 const NEXT_DOSE = RegExp(
-  pattern('\\b((gun|hafta|PART|WEEKDAY)[a-z]*|ay|ilk|sonra|veya|toplam|dozu?)\\b|[kryz]s[ae]\\b'),
+  pattern(
+    `\\b((gun|hafta|PART|STEP|takib|tekrar|bitim|kademe|yavas|ilave)[a-z]*|WEEKDAY(l[ae]ri)?|ay|ilk|son|sonra(ki)?|
+    (ard|arkas)indan|itibaren|ertesi|yarin|once|devam|kalan|idame|yukleme|hedef|veya|ya da|yerine|toplam(da)?|doz(u|un|unu|da)?|
+    en (fazla|cok|az)|(?<!\\S )max|maks|maksimum|take|give|inject|apply|use|then|after|up to|maximum|(in|de)crease|reduce|
+    [a-z]*(ince|[krz]s[ae]|[aeiu]ys[ae]))\\b`.replace(/\n\s*/g, ''),
+  ),
 );
+
+/** "Kesilen ilaçlar", "Stopped:". These are about what follows. */
+const TITLE = /:$|ilaclar[a-z]*\W*$|^asagida/;
+/** "Kullanmayacak" may be about either. All else below a medicine tells about it, in whatever language. */
+const ONE_WORD = /^[a-z]+(?<![dt][iu])\W*$/;
+/** So may what stands in capitals below a medicine that does not: "15 GÜNDE BİR". */
+const isInCapitals = (line: string, above: string) => /\p{Ll}/u.test(above) && !/\p{Ll}|\d ?[X×*] ?\d/u.test(line);
 
 /** Finds the lines that name a medicine, and gives each all that follows until the next one. */
 export function ilacAdaySatirlari(text: string): MedicineEntry[] {
-  const entries: MedicineEntry[] = [];
-  let open: MedicineEntry | undefined;
+  const entries: FoundLines[] = [];
+  let open: FoundLines | undefined;
   let heading = '';
-  const start = /\p{Lu}/u.test(text) ? /^\p{Lu}../u : /^\p{L}../u; // a relative may type all in small letters
+  let above = '';
   let isMixedUp = false; // the directions may stand above the names
   for (const written of text.normalize('NFC').split('\n')) {
     const line = written.trim().replace(/\s+/g, ' ').replace(EDGE, '');
     if (!line) continue;
-    const words = line.replace(LEAD, '').replace(EDGE, '');
+    const words = line.replace(LEAD, '');
     const [all = '', { length } = '', pack = ''] = NAMED.exec(slug(words)) ?? [];
-    const name = words.slice(0, length);
-    if (start.test(name) && !NEXT_DOSE.test(slug(name)) && !AS_NEEDED.test(all) && !readPhrases(plainDirections(all))) {
-      open = { name, pack, directions: slug(words.slice(all.length)), lines: [line], heading };
+    const lead = slug(line.slice(0, -words.length));
+    const name = words.slice(0, length + (NOUN.exec(pack)?.[0].length ?? 0));
+    if (
+      SHORT.test(name) &&
+      (!isSmall(name) || !open || isSmall(open.name)) &&
+      !NEXT_DOSE.test(slug(name)) &&
+      !AS_NEEDED.test(all) &&
+      !readPhrases(plainDirections(lead + all))
+    ) {
+      const over = [heading, above].filter(Boolean);
+      if (TITLE.test(slug(heading)) && open?.lines.slice(-over.length).join() === over.join()) {
+        open.lines.splice(-over.length);
+      }
+      open = { name, pack, own: slug(words.slice(all.length)), lines: [line], heading, above };
       entries.push(open);
     } else if (FOOT.test(slug(line))) {
       open = undefined;
     } else {
       const phrases = readPhrases(plainDirections(slug(line)));
-      if (open) {
-        open.lines.push(line);
-        open.directions += `\n${slug(line)}`;
-      } else {
-        isMixedUp ||= phrases?.some(({ kinds }) => kinds.includes('count')) ?? false;
-      }
+      const isDirections = phrases?.some(isDose) ?? false;
+      if (open) open.lines.push(line);
+      else isMixedUp ||= isDirections;
       const isHeading = open
-        ? !phrases && !/\dx\d/.test(slug(line).replaceAll(' ', ''))
+        ? /^devam ed/.test(slug(line)) ||
+          (!phrases && (TITLE.test(slug(line)) || ONE_WORD.test(slug(line)) || isInCapitals(line, open.lines.join())))
         : !phrases?.every(({ kinds }) => kinds.includes('harmless'));
-      if (isHeading) heading = line;
+      if (isDirections) above = line;
+      else if (isHeading) [heading, above] = [line, ''];
     }
   }
   // So they may when nothing stands below the last one.
-  isMixedUp ||= open !== undefined && !/[a-z\d]/.test(open.directions);
-  const ownLine = (directions: string) => (/^[^a-z\d\n]*\n/.test(directions) ? '' : directions);
-  return isMixedUp ? entries.map((entry) => ({ ...entry, directions: ownLine(entry.directions) })) : entries;
+  isMixedUp ||= open !== undefined && !/[a-z\d]/.test(directionsOf(open));
+  // Then nobody but the reader of the paper can tell whose they are.
+  return entries.map((entry) => ({
+    ...entry,
+    directions: isMixedUp ? '' : directionsOf(entry),
+    lines: isMixedUp ? [entry.above, ...entry.lines].filter(Boolean) : entry.lines,
+  }));
 }
 
 const STRENGTH =
@@ -82,7 +124,7 @@ export function satirdanDoz({ pack, directions }: MedicineEntry): { doz?: string
   const unit = written.replace(/^[µμ]g/, 'mcg').replace(/^[ijl]?u$/, 'iu');
   // "50.000" is fifty thousand, but "3.125 mg" and "0.125 mg" are fractions.
   const thousands = unit === 'iu' ? /(?<=^[1-9]\d{0,2})[., ](?=\d{3}$)/ : /(?<=^[1-9]\d{0,2})[., ](?=000$)/;
-  const plain = amounts.replace(/mg| (?!000)/g, '').split(/(?=[/+])|(?<=[/+])/);
+  const plain = amounts.replace(unit === 'mg' ? /mg| (?!000)/g : / (?!000)/g, '').split(/(?=[/+])|(?<=[/+])/);
   return {
     doz: plain.map((part) => part.replace(thousands, '').replace(',', '.')).join(''),
     dozBirimi: unit + perVolume.replaceAll(' ', ''),

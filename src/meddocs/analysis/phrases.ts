@@ -18,7 +18,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
   count: 'DAILY N TIMES',
   'count amount': 'DAILY (ayni saatte )?(1|tek)( UNIT)?, 1 UNIT / gun',
   'count times': `N x M( UNIT)?(/gun)?, (l )?(DAILY|1 gun(de)?)( 1)? N x M( UNIT)?`,
-  hoursApart: '(her )?N saatte 1( TIMES)?, (her )?N saat(lik)? ar(a ile|ayla|alarla|alikla|aliklarla|a)',
+  hoursApart: '(her )?N saatte 1( (TIMES|UNIT))?, (her )?N saat(lik)? ar(a ile|ayla|alarla|alikla|aliklarla|a)',
 
   sabah: '(her )?sabah(lari|leyin)?( (kalkinca|uyaninca))?, kahvalti(da|sinda| ile|yla| sirasinda)',
   'sabah ac': 'kahvalti(dan)? (hemen |SPAN )?once(si)?',
@@ -38,7 +38,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
   everySecondDay: 'gun asiri, PERIOD 2 gun, (her )?2 gunde 1( (TIMES|UNIT|x M( UNIT)?))?',
 
   // In the columns of an e-prescription, "7 gün" and "2 hafta" are how often, not how long.
-  days: `COURSE?(?<!x DECIMAL )(?!1 gun)N gun(?! (1 x|# x DECIMAL))( (boyunca|sureyle|sure ile|icin))?`,
+  days: `(x )?COURSE?(?<!x DECIMAL )(?!1 gun)N gun(?! (1 x|# x DECIMAL))( (boyunca|sureyle|sure ile|icin))?`,
   weeks: `(?<=[2-9] x M( UNIT)?\\s*[,(/]?\\s*|(gunde|her gun|saatte|sabah|aksam|gece|haftada) .*)N hafta, N hafta (boyunca|sureyle)`,
   range: 'COURSE?#-N gun( (boyunca|sureyle))?',
   until: '(tedavi )?bitis(i| tarihi)? DATE, DATE (e|a|ye|ya|tarihine) kadar',
@@ -46,7 +46,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
 
   // A bare number is one only after a part of the day.
   amount: `M( s?er)? UNIT( M (ml|cc|mg)| \\d$)?, yarim, ince( 1)? tabaka( halinde)?
-    (?<=(sabah|ogle|aksam|gece|yat)[^\\d\\n]*)(M|\\d\\d)(?! (x|gun|hafta|ay|yil|TIMES|saat))`,
+    (?<=(?<part>sabah|ogle|aksam|gece|yat)[^\\d\\n]*)(M|\\d\\d)(?! (x|gun|hafta|ay|yil|TIMES|saat|\\k<part>))`,
 
   ac: '(ac|ak)( karnina| karna| olarak)?, MEAL (hemen |SPAN )?once(si)?',
   tok: '(tok|tk)( karnina| karna| olarak)?, MEAL (hemen )?sonra(si)?',
@@ -55,7 +55,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
   side: '(sag|sol) BODY',
 
   // Before a dose it is the next medicine: "Ağrı kesici 3x1".
-  remark: `(?!PART)[a-z]+ (ilaci|icin), (ile )?gargara
+  remark: `(?!PART)[a-z]+\\s(ilaci|icin), (ile )?gargara
     FOOD( urunleri| suyu)?( ile)?( birlikte)? [a-z]+m[ae]yin(iz)?, ([a-z]+ )?(yutma|cigneme)yin(iz)?
     (uyku|uyku hali|uyusukluk|sersemlik|bas donmesi) (yapar|yapabilir), gunesten VERB`,
 
@@ -66,7 +66,7 @@ const TABLE: Partial<Record<Kind | `${Kind} ${Kind}`, string>> = {
     (skt|son kullanma|son kul( tar)?|miad|miadi|exp|uretim)( tarihi)? \\d\\d?[-./]\\d\\d(\\d\\d)?([-./]\\d+)?
     PRICE #, (PRICE |toplam )?(# x )?# (tl|try|₺), toplam # kalem( ilac)?, (?<=gunde .*)# aylik, (30|60|90) gunluk
     toplam # (mg|mcg|ml), # (gun|hafta|ay) sonra kontrol(e gel[a-z]*)?, kontrol # (gun|hafta|ay) sonra, scanned( (with|by) \\S+)?
-    #( #)? (kutu|kt), \\d(?= 1 (gun|hafta) # x DECIMAL)
+    #( #)? (kutu|kt), \\d(?= 1 (gun(de)?|hafta) # x DECIMAL)
     (da?|dtd|dtd no|no?|adet|kutu|kutu adedi|kutu sayisi|miktar|verilen) (#|i+|l)( #(?! x))?( (kutu|kt|adet|box|sise))?
     (doz|dozu)(?= (#|DAILY)), (kullanim|tarif)[a-z]*( (sekli|sikligi|yolu|dozu))?, s`,
 };
@@ -92,17 +92,18 @@ const CAPITALS: Record<string, string> = {
   SPAN: '(en az )?(#|yarim) (saat|dakika|dk)',
   MEAL: '(yemek|yemeg|ogun)(ler)?(in)?([td]en)?',
   BODY: `(ic|dis|alt|ust|uc|kas|damar|gobek|hasta|yere|yerlere|kuru|temiz|temizlenmis|agriyan|etkilenen|kasinan|yanan|(goz|
-    kulak|karin|kulag|burun|burn|bogaz|agi?z|dil|dudak|dudag|kapag|tirnag|cil[dt]|deri|deli[gk]|lezyon|yara|bolge|cevre|kalca|
+    kulak|karin|kulag|burun|burn|bogaz|agi?z|dil|dudak|dudag|kapa[gk]|tirnag|cil[dt]|deri|deli[gk]|lezyon|yara|bolge|cevre|kalca|
     bacak|sac)ENDING)`,
   // Not any letters: Diltizem is no tongue ("dil").
   ENDING: '([aeiu]|n|l[aeiu]r?|s[iu]|y[ae]|[dt][ae]|[iu]z|alti)*',
-  HOW: `(lutfen|agizdan|yoluyla|p?er os|peroral|oral|po|im|iv|sc|icine|alti(na|ndan)?|ustune|subkutan|inhal(e|er|asyon)|
-    nefesle|buhar|makinesi( ile)?|nebul(e|izator)?(le)?( ile)?|burundan|nazal|rektal|makattan|vajinal|topikal|haricen|bol|
-    ince|yeterli|biraz|sicak|ilik|soguk|yagli|suyla|suda|((meyve|portakal) suyu|su|sut|ayran)( ile)?|masaj|(yemek|yemeg|
+  HOW: `(lutfen|agizdan|yoluyla|p?er os|peroral|oral|po|im|iv|sc|icine|alti(na|ndan)?|ustune|subkutan|inhal(e|asyon)|
+    nefesle|(buhar( makinesi)?|inhaler|nebul(e|izator)?)(le|la| ile)|burundan|nazal|rektal|makattan|vajinal|topikal|haricen|bol|
+    ince|yeterli|biraz|sicak|ilik|soguk|yagli|suyla|suda|((meyve|portakal) suyu|su|sut|ayran) ile|(yemek|yemeg|
     ogun)[a-z]*( ile)?|birlikte|beraber|lokal|hep|ayni saatte|sirasinda|ara(s|lar)inda|bas[il]nda|baslangicinda|ortasinda|
     sonunda|devamli|surekli|duzenli|olarak|aksatmadan|cignen?meden|bolmeden|raporlu( ilac)?|devam)`,
   // "Kullanınız", "sürülür", "eritilerek", but neither "almayınız" nor "azaltınız".
-  VERB: `(?!azalt|artir|kes|birak|atla|degis|basla|bekle)([a-z]+(?<!m[ae]y)(iniz|unuz|[iu]lir|ulur|inir|unur|[ae]nir|acak|ecek|arak|erek)|
+  STEP: '(azalt|art?tir|dusurul|dusul|inil|cikil|yukselt)',
+  VERB: `(?!STEP|kes|birak|atla|degis|basla|bekle|[cs]efdinir)([a-z]+(?<!m[ae]y)(iniz|unuz|[iu]lir|ulur|inir|unur|[ae]nir|acak|ecek|arak|erek)|
     (al|kullan|sur|yap|yut|damlat)([iu]n)?|alinmalidir)`,
   HOUR: '([01]?\\d|2[0-3])',
   QUARTER: '(00|15|30|45)', // nobody is told to take a medicine at 14:35
@@ -115,10 +116,11 @@ const CAPITALS: Record<string, string> = {
   FOOD: '(alkol|alkollu icki|sut|sut ve sut|greyfurt|antiasit|demir|kalsiyum|cay)',
   // "95 mg/dl" is a laboratory value. In "5O0 mg" a misread digit still marks a strength, and "JU" is a misread "IU".
   MASS: '(mg|mcg|[µμ]g|(anti-xa )?[ijl]?u|ml|gr?)(?![a-z]| (dl|l|kg|dk|min)\\b)',
-  STRENGTH: '(%? ?([a-z]?#[a-wyz\\d]*|# 000)( (mg )?[/+] ?#)* MASS( (# )?(ml|gr?|doz|saat)\\b)?|% ?#)',
+  STRENGTH:
+    '(%? ?([a-z]?#[a-wyz\\d]*|# 000)( (mg )?[/+] ?#)* MASS( (# )?(ml|gr?|doz|saat(?! ar))\\b)?|% ?#(?= (# ml )?FORM)|(?<=FORM )% ?#)',
   FORM: `((film|kapli|tek dozluk|pediatrik|efervesan|cigneme|agizda|suda|dagilan|cozunen|enterik|yumusak|kontrollu|uzatilmis|
     salimli|retard|depo|mikropellet|pellet|oral|goz|kulak|burun|nazal|vajinal|rektal|kullanima|enjeksiyonluk|hazir|dolu|kuru|
-    steril|im|iv|sc|mr|sr|xr) )*((PIECE|sprey|merhem|krem|(flex|kwik)?pen|jel|losyon|solusyon|cozelti|suspansiyon|supozituvar|
+    steril|transdermal|im|iv|sc|cr|er|mr|sr|xr) )*((PIECE|sprey|merhem|krem|(flex|kwik)?pen|jel|losyon|solusyon|cozelti|suspansiyon|supozituvar|
     kartus|likit|inhaler|nebul|gargara)(si|[iu])?|turbuhaler|diskus|surup|surubu|pomad|pomat|susp|toz)(?![a-z]|/gun)`,
 };
 

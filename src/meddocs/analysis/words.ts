@@ -36,7 +36,7 @@ export const plainDirections = (folded: string) =>
   withDigits(folded)
     .replace(/^\W*(?:saat )?\d\d?[:.]\d\d(?:[:.]\d\d)?\W*$/gm, '') // alone on its line, a time is when the label was printed
     .replace(/(?<![a-z\d])[li](?= ?x ?[\dli]|\d? (?:kez|defa|saatte|gun))|(?<=\dx)!/g, '1') // "l x 1", "1x!"
-    .replace(/(?<=[a-z]{2})1(?=[a-z])/g, 'i') // "ağ1zdan"
+    .replace(/(?<=[a-z]{2})1(?=[a-z](?!\d))/g, 'i') // "ağ1zdan"
     .replace(/(?<=\d)o(?![a-z])/g, '0') // "1O gün"
     .replace(ROW, inWords)
     .replace(/\b(\d+) \(\1\)/g, '$1') // "7 (yedi) gün"

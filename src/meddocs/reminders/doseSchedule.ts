@@ -101,10 +101,13 @@ interface Dose {
 }
 
 /** The doses from the first to the last day, both included, by the phone's present time zone. */
-function dosesOn({ times, daysBetween, start, end, endTime }: Schedule, firstDay: DayKey, lastDay: DayKey): Dose[] {
+function dosesOn(schedule: Schedule, firstDay: DayKey, lastDay: DayKey): Dose[] {
+  const { times, daysBetween, start, end, endTime, lastRung } = schedule;
+  // Every second day is counted from the last dose: a medicine that was taken daily until today goes on in two days.
+  const from = daysBetween === 2 && lastRung ? later(start, lastRung.day) : start;
   const last = end && end < lastDay ? end : lastDay;
   const doses = new Map<number, Dose>(); // a clock change can make one of two times
-  let day = addDays(start, Math.ceil(daysFrom(start, later(firstDay, start)) / daysBetween) * daysBetween);
+  let day = addDays(from, Math.ceil(daysFrom(from, later(firstDay, start)) / daysBetween) * daysBetween);
   for (; day <= last; day = addDays(day, daysBetween)) {
     for (const time of times) {
       const at = new Date(`${day}T${time}`).getTime(); // without a zone: local time

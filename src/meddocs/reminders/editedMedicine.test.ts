@@ -126,6 +126,29 @@ test.each(edits)('a running course after an edit: $why', ({ now, change, next, a
   expect([again.late, again.doses]).toEqual([undefined, second.doses]);
 });
 
+test('doses that are moved a little ring once each, wherever midnight lies between the old and the new time', () => {
+  const clock = (hour: number) => `${String((hour + 24) % 24).padStart(2, '0')}:00`;
+  for (const perDay of [1, 2, 3, 4]) {
+    const hours = 24 / perDay;
+    const timesFrom = (first: number) => Array.from({ length: perDay }, (_, dose) => clock(first + dose * hours));
+    for (let first = 0; first < hours; first++) {
+      const { ilac, doses } = saveNew({ saatler: timesFrom(first), kullanimSuresiGun: undefined }, '05-02T23:00');
+      for (const rung of doses.slice(perDay, 2 * perDay)) {
+        for (let later = Math.ceil(-hours / 4); later <= hours / 4; later++) {
+          const moved = save(ilac, { ...ilac, saatler: timesFrom(first + later) }, rung + 60_000);
+          expect([moved.late, ((moved.doses[0] ?? 0) - rung) / 3_600_000]).toEqual([undefined, hours + later]);
+        }
+      }
+    }
+  }
+});
+
+test('a daily medicine that is changed to every second day goes on two days after its last dose', () => {
+  const { ilac } = saveNew({ kullanimSuresiGun: undefined, saatler: ['08:00'] }, '05-03T07:00');
+  const change = { ...ilac, kullanimSikligi: 'Gun asiri' };
+  expect(save(ilac, change, at('05-04T10:00')).doses.slice(0, 2)).toEqual([at('05-06T08:00'), at('05-08T08:00')]);
+});
+
 test('a weekly dose never comes twice in five days, whatever is changed after it', () => {
   const weekly = { kullanimSikligi: 'Haftalik', kullanimSuresiGun: undefined, saatler: ['08:00'], weekday: 1 };
   const first = saveNew(weekly, '05-03T07:00'); // a Monday
@@ -142,7 +165,7 @@ test('whatever is edited and when, a course rings as often as prescribed, and ne
     seed = (seed * 48_271) % 2_147_483_647;
     return seed % limit;
   };
-  const newTime = () => `${String(below(24)).padStart(2, '0')}:${below(2) ? '00' : '30'}`;
+  const newTime = () => `${String(6 + below(18)).padStart(2, '0')}:${below(2) ? '00' : '30'}`; // none goes over midnight
   for (let run = 0; run < 500; run++) {
     const perDay = 1 + below(3);
     const saatler = new Set<string>();

@@ -1,5 +1,6 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import type { MedicationRecord, RungDoses } from '../../core/records/meddocs/documentTypes.ts';
+import { onSignOut } from '../../core/session/signOuts.ts';
 import { addDays } from '../../shared/days.ts';
 import { slug } from '../analysis/words.ts';
 import {
@@ -15,10 +16,24 @@ import {
 
 // What an edit makes of a medicine that may already have rung.
 
+/** Noon for none, which is far from midnight. */
+const hourOf = (time = '12:00') => Number(time.slice(0, 2)) + Number(time.slice(3, 5)) / 60;
+
 /** A dose that has rung and is then moved has had its turn: its new time rings from the next day on. */
 function withMovedTimes(rung: RungDoses, before: string[], after: string[]): RungDoses {
-  const stayed = rung.times.filter((time) => after.includes(time));
+  const gone = before.filter((time) => !after.includes(time)).sort();
   const moved = after.filter((time) => !before.includes(time)).sort();
+  // From 23:30 to 00:30, a day's last dose becomes the first one of the next day, and the other way round.
+  const overMidnight = (from?: string, to?: string) =>
+    Math.trunc((hourOf(from) - hourOf(to)) / (24 - 6 / after.length));
+  const shift = overMidnight(gone.at(-1), moved[0]) || overMidnight(gone[0], moved.at(-1));
+  if (shift) {
+    const last = rung.times.toSorted().at(-1) ?? '';
+    const count = after.length + shift - before.filter((time) => time > last).length;
+    const days = Math.ceil(count / after.length) - 1;
+    return { day: addDays(rung.day, days), times: after.toSorted().slice(0, count - days * after.length) };
+  }
+  const stayed = rung.times.filter((time) => after.includes(time));
   return { day: rung.day, times: [...stayed, ...moved.slice(0, rung.times.length - stayed.length)] };
 }
 
@@ -70,19 +85,22 @@ function courseEnd(before: MedicationRecord, edited: MedicationRecord, now: numb
   return leftOfOld === null ? wholeDays : { bitisTarihi: before.bitisTarihi, lastDoseTime: before.lastDoseTime };
 }
 
-/** Of what was deleted since the app was opened. Typed in again, it does not ring twice for one dose. */
-const rungAndDeleted = new Map<string, RungDoses | undefined>();
-const nameOf = ({ belgeId, ilacAdi }: MedicationRecord) => `${belgeId} ${slug(ilacAdi).trim()}`;
-export const noteDeleted = (ilac: MedicationRecord) => rungAndDeleted.set(nameOf(ilac), lastRungOf(ilac, Date.now()));
+/** What was deleted since the app was opened. Entered again, it does not ring twice for one dose. */
+const deleted = new Map<string, MedicationRecord>();
+onSignOut(() => deleted.clear());
+const nameOf = ({ ilacAdi }: MedicationRecord) => slug(ilacAdi).trim();
+export const noteDeleted = (ilac: MedicationRecord) =>
+  deleted.set(nameOf(ilac), { ...ilac, lastRung: lastRungOf(ilac, Date.now()), hatirlaticiPlani: undefined });
 
 /** The medicine as it will be planned, so that the form can show what will ring. `before` is the stored one or its draft. */
 export function settleEdit(before: MedicationRecord, edited: MedicationRecord, now: number): MedicationRecord {
-  const rung = lastRungOf(before, now) ?? rungAndDeleted.get(nameOf(edited));
+  const old = lastRungOf(before, now) ? before : (deleted.get(nameOf(edited)) ?? before);
+  const rung = lastRungOf(old, now);
   const settled = {
     ...edited,
     lastDoseTime: undefined,
     hatirlaticiPlani: undefined,
-    lastRung: rung ? withMovedTimes(rung, before.saatler, edited.saatler) : takenUntilNow(before, edited, now),
+    lastRung: rung ? withMovedTimes(rung, old.saatler, edited.saatler) : takenUntilNow(before, edited, now),
   };
   return settled.kullanimSuresiGun ? { ...settled, ...courseEnd(before, settled, now) } : settled;
 }

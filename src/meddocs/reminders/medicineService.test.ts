@@ -12,6 +12,7 @@ import {
 import type { MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
 import { changeAccount, takeOverRecords } from '../../core/session/accountChange.ts';
 import { setUserInfo } from '../../core/session/session.ts';
+import { noteSignOut } from '../../core/session/signOuts.ts';
 import { aNoticeBoard } from '../../device/testing.ts';
 import { phone } from '../../phone/index.ts';
 import { faultyStore, memoryStore, phoneIsFull } from '../../phone/testing.ts';
@@ -41,6 +42,7 @@ beforeEach(async () => {
   phone.store = memoryStore(texts);
   board = aNoticeBoard();
   phone.permissions.request = request.mockClear();
+  noteSignOut();
   await setUserInfo({ id: '7', email: 'deniz@example.com' });
   belgeId = (await belgeTaslagiOlustur(picked)).id;
   draft = { ...yeniIlacTaslagi(belgeId), ilacAdi: 'Concor', saatler: ['20:00'] };

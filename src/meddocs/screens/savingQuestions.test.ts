@@ -19,7 +19,9 @@ test.each([
   { ilacAdi: 'Metotreksat', kullanimSikligi: 'Gun asiri' },
   { ilacAdi: 'MTX' },
   { ilacAdi: 'Bonemax', doz: '70' },
+  { ilacAdi: 'Bonemax D', doz: '70mg/2800', dozBirimi: 'iu' },
   { ilacAdi: 'Devit 50.000 IU' },
+  { ilacAdi: 'Devit 300.000 IU/ml' },
 ])('$ilacAdi rings more than once a week only after a question', async (fields) => {
   expect(await save(fields)).toBeNull();
   alert.mockImplementation(async (_title, _body, buttons) => buttons?.at(-1)?.onPress?.());
@@ -27,7 +29,8 @@ test.each([
 });
 
 test('nothing is asked of other medicines, nor when it is taken once a week', async () => {
-  for (const ilacAdi of ['Valtrex 500 mg', 'Parol', 'Maxitrol']) expect(await save({ ilacAdi })).toEqual({});
+  for (const ilacAdi of ['Valtrex 500 mg', 'Trimethoprim', 'Parol', 'Maxitrol'])
+    expect(await save({ ilacAdi })).toEqual({});
   expect(await save({ ilacAdi: 'Trexan', kullanimSikligi: 'Haftalik' })).toEqual({});
   expect(alert).not.toHaveBeenCalled();
 });

@@ -116,14 +116,16 @@ const aBar = { serving_quantity: 40, nutriments: { 'energy-kcal_100g': 450, fat_
 const loose = { nutriments: { 'energy-kcal_100g': 450, fat_100g: 20 } };
 const slices = { serving_size: '2 slices', nutriments: { 'energy-kcal_serving': 310, fat_serving: 5 } };
 
-/** The form after these fields were typed letter by letter, as a keyboard does it. */
+/** The form after these fields were emptied and typed letter by letter, as a keyboard does it. */
 const typeInto = (product: object, typed: [ProductField, string][]) =>
   typed.reduce(
-    (form, [name, text]) =>
-      ['', ...[...text].map((_, i) => text.slice(0, i + 1))].reduce(
+    (form, [name, text]) => {
+      const parts = (whole: string) => [...whole].map((_, i) => whole.slice(0, i));
+      return [...parts(form[name]).toReversed(), ...parts(text), text].reduce(
         (before, part) => withField(before, name, part),
         form,
-      ),
+      );
+    },
     formOfProduct(CODE, read(product)),
   );
 
@@ -183,6 +185,15 @@ test.each<{ product: object; typed: [ProductField, string][]; shown: object; gra
   // Stored and shared as shown.
   const { amount, calories, fat } = toFoodRecord(form, { source: 'member' }, '');
   expect([amount, calories, fat]).toEqual([form.amount, Number(form.calories), Number(form.fat)]);
+});
+
+test('what was emptied stays empty when the amount changes, and what was typed beside it follows', () => {
+  const form = typeInto(loose, [
+    ['calories', ''],
+    ['fat', '8'],
+    ['amount', '250 g'],
+  ]);
+  expect(form).toMatchObject({ calories: '', fat: '20' });
 });
 
 test('a product whose source has no calories is not taken for one of 0 kcal', () => {

@@ -49,19 +49,19 @@ function figuresFor(amount: string, known: NonNullable<ProductForm['known']>): R
   });
 }
 
+/** The amount that a product's calories are known for, while those of the typed amount are still asked for. */
+export const knownAmount = ({ known, amount, calories }: ProductForm) =>
+  known?.calories && !calories.trim() && !timesOf(amount, known.amount) ? known.amount : undefined;
+
 /** The form after typing in one field. A typed figure is that of the amount beside it. */
 export function withField(form: ProductForm, name: ProductField, text: string): ProductForm {
   const typed = { ...form, [name]: text };
   if (!form.known) return typed;
   if (name === 'amount') return { ...typed, ...figuresFor(text, form.known) };
-  if (!isFigure(name) || !typed.calories.trim()) return typed;
+  if (!isFigure(name) || knownAmount(typed)) return typed;
   const { amount } = typed;
   return { ...typed, known: amount.trim() ? { amount, ...mapFigures((figure) => typed[figure]) } : undefined };
 }
-
-/** The amount that a product's calories are known for, while those of the typed amount are still asked for. */
-export const knownAmount = ({ known, amount, calories }: ProductForm) =>
-  known?.calories && !calories.trim() && !timesOf(amount, known.amount) ? known.amount : undefined;
 
 export const isAdministrator = (user: UserInfo | undefined) => user?.role === 'admin';
 

@@ -25,7 +25,12 @@ test.each([
     ring: 'ab',
   },
   { why: 'no medicine that is older', due: [medicine('a', NOW - 7 * HOUR)], ring: '' },
-  { why: 'no medicine of somebody else', due: [medicine('a', NOW - HOUR, { enabled: false })], ring: '' },
+  {
+    why: 'no medicine of somebody else, who may sign in again',
+    due: [medicine('a', NOW - HOUR, { enabled: false }), medicine('b', NOW - 7 * HOUR, { enabled: false })],
+    ring: '',
+    stays: 'a',
+  },
   {
     why: 'only the newest water reminder',
     due: [notice('a', NOW - HOUR), notice('b', NOW), notice('c', NOW - 2 * HOUR)],
@@ -64,6 +69,7 @@ test('reconciling silences and wakes medicines, and leaves everything else alone
 });
 
 test('looks again when the next alarm is due, and after an hour at the latest', () => {
-  expect(waitFor(tableOf(medicine('a', NOW + 5 * MINUTE), medicine('b', NOW - HOUR)), NOW)).toBe(5 * MINUTE);
+  const silent = medicine('b', NOW - HOUR, { enabled: false });
+  expect(waitFor(tableOf(medicine('a', NOW + 5 * MINUTE), silent), NOW)).toBe(5 * MINUTE);
   expect(waitFor(tableOf(medicine('a', NOW + 100 * 24 * HOUR)), NOW)).toBe(HOUR);
 });

@@ -62,13 +62,12 @@ export function takeDue(table: AlarmTable, now: number, only = (_: Alarm) => tru
   const due = [...table.values()]
     .filter(only)
     .filter((alarm) => alarm.at <= now && !(now - (alarm.ringingSince ?? 0) < RINGING_MS))
+    .filter((alarm) => alarm.enabled || now - alarm.at > CAUGHT_UP_MS) // its user may sign in again
     .sort((a, b) => a.at - b.at);
   const newest = new Map(due.map((alarm) => [`${alarm.title}\n${alarm.message}`, alarm]));
   const ringing = due.filter(
     (alarm) =>
-      alarm.enabled &&
-      now - alarm.at <= CAUGHT_UP_MS &&
-      (isMedicine(alarm) || newest.get(`${alarm.title}\n${alarm.message}`) === alarm),
+      now - alarm.at <= CAUGHT_UP_MS && (isMedicine(alarm) || newest.get(`${alarm.title}\n${alarm.message}`) === alarm),
   );
   for (const { id } of due) table.delete(id);
   for (const alarm of ringing) table.set(alarm.id, { ...alarm, ringingSince: now });
@@ -86,9 +85,11 @@ export function reconcile(table: AlarmTable, ids: string[]): void {
   for (const alarm of table.values()) if (isMedicine(alarm)) alarm.enabled = wanted.has(alarm.id);
 }
 
-/** How long to wait until the next look at the table. */
+/** How long to wait until the next look at the table. None for one that was silent when it fell due, and rings now. */
 export function waitFor(table: AlarmTable, now: number): number {
   let next = now + LONGEST_WAIT_MS;
-  for (const alarm of table.values()) if (alarm.at > now) next = Math.min(next, alarm.at);
+  for (const { at, enabled, ringingSince } of table.values()) {
+    if (at > now || (enabled && !ringingSince)) next = Math.min(next, Math.max(at, now));
+  }
   return next - now;
 }

@@ -123,6 +123,17 @@ test('a scheduled notice reads as composed at that moment, and one that is dropp
   expect(heard).toMatchObject([{ voiceEventKey: 'onMorningSummaryReady', voiceMessage: 'You walked 4,200 steps.' }]);
 });
 
+test('a dose that falls due while its user is signed out rings when they are back', async () => {
+  await openTab();
+  void plan('1', MORNING + MINUTE);
+  void medicationVoiceAlarm.reconcile?.([]);
+  await pass(5 * MINUTE);
+  expect(shown).toEqual([]);
+  void medicationVoiceAlarm.reconcile?.(['1']);
+  await settle();
+  expect(shown).toEqual([expect.stringContaining('pill 1')]);
+});
+
 test('a medicine that no notice can show stands in a dialog', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   await openTab();

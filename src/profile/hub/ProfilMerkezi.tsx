@@ -4,10 +4,10 @@ import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { navigateTo, useAppNavigation } from '../../core/navigation/routes.ts';
 import { getLocalProfile } from '../../core/records/account/profile.ts';
+import { isNamelessDemo } from '../../core/session/userInfo.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { getLocalizedCountryName } from '../../shared/countries.ts';
-import { isDemoId } from '../../shared/demoUser.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
@@ -76,7 +76,7 @@ export default function ProfilMerkezi() {
   const { user, data } = status;
   if (!user || !data) return <PendingState page of={status} />;
   const { avatarEmoji = '🏃', country = 'Turkiye' } = data;
-  const name = isDemoId(user.id) ? t('profileScreen.demoUser') : user.name.trim();
+  const name = isNamelessDemo(user) ? t('profileScreen.demoUser') : user.name.trim();
 
   return (
     <ScreenBody>

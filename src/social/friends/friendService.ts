@@ -15,14 +15,16 @@ import {
   updateFriendLinkStatus,
 } from '../../core/records/social/friends.ts';
 import { getCurrentUser, type UserInfo } from '../../core/session/session.ts';
+import { isNamelessDemo } from '../../core/session/userInfo.ts';
 import { inTime } from '../../core/sync/remote.ts';
 import { syncPendingIfConfigured } from '../../core/sync/syncQueue.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
-import { isDemoId } from '../../shared/demoUser.ts';
 
-export const memberName = ({ id, name }: Pick<UserInfo, 'id' | 'name'>) =>
-  isDemoId(id) ? i18n.t('profileScreen.demoUser') : name.trim() || i18n.t('profileScreen.defaultMemberName');
+export const memberName = (user: Pick<UserInfo, 'id' | 'name'>) =>
+  isNamelessDemo(user)
+    ? i18n.t('profileScreen.demoUser')
+    : user.name.trim() || i18n.t('profileScreen.defaultMemberName');
 
 const identityOf = async (user: UserInfo): Promise<FriendInviteIdentity> => ({
   userId: user.id,

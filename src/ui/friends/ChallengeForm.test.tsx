@@ -19,3 +19,17 @@ test('times that nobody has picked move on with the clock', async () => {
   await page.getByRole('button', { name: 'Add Challenge for Friends' }).click();
   expect(onCreate.mock.lastCall?.[0]).toMatchObject({ start: '2026-05-09 14:00', end: '2026-05-09 15:00' });
 });
+
+test('a start does not move past the end that the user has picked', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 9, 10) });
+  const onCreate = vi.fn().mockResolvedValue(false);
+  const onChange = vi.spyOn(phone.appState, 'onChange');
+  await showScreen(() => <ChallengeForm onCreate={onCreate} />, {});
+  await page.getByRole('button', { name: /^End/ }).click();
+  await page.getByRole('button', { name: 'Select' }).click();
+
+  vi.setSystemTime(new Date(2026, 4, 9, 11, 30));
+  for (const [listener] of onChange.mock.calls) listener('active');
+  await page.getByRole('button', { name: 'Add Challenge for Friends' }).click();
+  expect(onCreate.mock.lastCall?.[0]).toMatchObject({ start: '2026-05-09 11:00', end: '2026-05-09 12:00' });
+});

@@ -23,7 +23,7 @@ export function ChallengeForm({ onCreate }: ChallengeFormProps) {
   const { t } = useTranslation();
   const form = useForm({ title: '' });
   const [activityType, setActivityType] = useState('Yuruyus');
-  // Until the user picks a time, it moves on with the clock.
+  // Until the user picks a time, it moves on with the clock. A picked end keeps its start, which would pass it.
   const [picked, setPicked] = useState<Partial<ChallengePeriod>>({});
   const now = useMinute();
   const { start, end } = { ...defaultChallengePeriod(now), ...picked };
@@ -67,7 +67,7 @@ export function ChallengeForm({ onCreate }: ChallengeFormProps) {
         caption={periodLabel('End', t)}
         value={period.end}
         after={period.start}
-        onSelect={(time) => setPicked({ ...picked, end: time })}
+        onSelect={(time) => setPicked({ start, end: time })}
       />
       <RaisedButton wide type="submit" busy={form.isBusy} busyLabel={t('profileScreen.adding')}>
         {t('profileScreen.challengeAddButton')}

@@ -1,5 +1,6 @@
-import { startTransition } from 'react';
+import { startTransition, useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
+import { onDayChange } from '../../core/day/dayChange.ts';
 import { UNKNOWN } from '../../core/i18n/format.ts';
 import { readMoodMonth, refreshMoodMonth } from '../../core/records/habits/moodMonth.ts';
 import { hasChanged, type MoodId, toggleMood } from '../../core/records/habits/moodRules.ts';
@@ -17,6 +18,11 @@ export function useMoodJournal() {
     watch: [MOOD_DAYS],
   });
   const [picked, setPicked] = useDraft<MoodId[]>();
+  // Picked in addition to the former day's moods, they are none of the new day's.
+  useEffect(() => {
+    const days = onDayChange(() => setPicked(undefined));
+    return () => days.remove();
+  }, [setPicked]);
   const { isBusy, run } = useBusy();
   const { data, user, reread } = status;
   const saved = data?.saved ?? [];

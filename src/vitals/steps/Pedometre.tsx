@@ -65,10 +65,10 @@ export default function Pedometre() {
           {left > 0 ? t('pedometer.goalContinue', { replace: { count: formatNumber(left) } }) : t('pedometer.goalDone')}
         </p>
       </SectionCard>
-      <StatusLine tone={pedometer.isAllowed === false ? 'warning' : 'info'}>{t(hintKeyOf(pedometer))}</StatusLine>
       <RaisedButton icon={mdiWalk} onClick={startWalk}>
         {t('pedometer.startWalk')}
       </RaisedButton>
+      <StatusLine tone={pedometer.isAllowed === false ? 'warning' : 'info'}>{t(hintKeyOf(pedometer))}</StatusLine>
     </ScreenBody>
   );
 }

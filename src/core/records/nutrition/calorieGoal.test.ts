@@ -115,6 +115,20 @@ describe('without one for today the phone takes', () => {
     expect(await getCalorieBank()).toMatchObject({ dailyTarget: 2136 });
   });
 
+  test('what follows from the latest answers, though older ones are here and the day began without a network', async () => {
+    await saveCalorieGoalSurvey('1007', SURVEY);
+    startBackend();
+    await syncPendingIfConfigured();
+    phone.network = { ...phone.network, isConnected: async () => false };
+    vi.setSystemTime(new Date(2026, 2, 29, 8));
+    expect(await getCalorieGoal('1007')).toMatchObject({ value: 2136 });
+    const data = { ...SURVEY, goalMode: 'lose', updatedAt: at(14) };
+    startBackend({ [FETCH]: { success: false }, 'survey?user_id': { success: true, data } });
+    expect(await getCalorieGoal('1007')).toMatchObject({ value: 1736 });
+    await saveCalorieGoal('1007', 1500);
+    expect(await getCalorieGoal('1007')).toMatchObject({ value: 1500 });
+  });
+
   test('a recommendation, from as much as it knows', async () => {
     startBackend({ [FETCH]: aRemoteGoal({ dayKey: '2026-03-27' }) });
     await saveBodyMetricsSnapshot('1007', { currentWeight: '70', heightCm: '175' });

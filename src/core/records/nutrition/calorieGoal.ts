@@ -177,10 +177,10 @@ async function buildRecommendedCalorieGoal(userId: string): Promise<CalorieGoalR
   return weight > 0 ? recommendFromBody(weight, Number(body.heightCm)) : null;
 }
 
-/** A new phone asks the backend for survey and measures, or it would recommend another goal than the old one did. */
+/** Without the latest answers this phone would recommend another goal than the one on which they were given. */
 async function fetchBasisOfRecommendation(userId: string): Promise<void> {
-  const [survey, body] = await Promise.all([getCachedCalorieGoalSurvey(userId), getCachedBodyMetrics(userId)]);
-  if (!survey) await Promise.all([getCalorieGoalSurvey(userId), body.currentWeight || getBodyMetrics(userId)]);
+  const { currentWeight } = await getCachedBodyMetrics(userId);
+  await Promise.all([getCalorieGoalSurvey(userId), currentWeight || getBodyMetrics(userId)]);
 }
 
 const recommended = (userId: string, recommendation: CalorieGoalRecommendation): CalorieGoalSetting => ({
@@ -192,10 +192,15 @@ const recommended = (userId: string, recommendation: CalorieGoalRecommendation):
   syncStatus: 'pending',
 });
 
-/** A goal that was only recommended gives way to what is known by now: on a new phone the survey can come late. */
+/** Whether a goal that was worked out, not set by hand, is older than what is known: the latest survey can come late. */
+const isOutdated = (goal: CalorieGoalSetting, known: CalorieGoalRecommendation) =>
+  goal.recommendationMode !== undefined &&
+  goal.value !== known.value &&
+  (goal.surveyUpdatedAt ?? '') <= (known.surveyUpdatedAt ?? '');
+
 function chooseGoal(userId: string, stored: CalorieGoalSetting | null, known: CalorieGoalRecommendation | null) {
-  const isBetter = known && stored?.source === 'recommended' && stored.value !== known.value;
-  return isOfToday(stored) && !isBetter ? stored : recommended(userId, known ?? recommendFromBody(0, 0));
+  const isKept = isOfToday(stored) && !(known && isOutdated(stored, known));
+  return isKept ? stored : recommended(userId, known ?? recommendFromBody(0, 0));
 }
 
 const readGoal = (userId: string) =>
@@ -208,7 +213,7 @@ export async function getLocalCalorieGoal(userId: string): Promise<CalorieGoalSe
 }
 
 /**
- * The user's goal of today: the one set, else the one recommended. One that is set is returned at once, and the backend
+ * The user's goal of today: the one set, else the one recommended. One set by hand is returned at once, and the backend
  * asked behind it. Friends may be asked for as well; what is theirs is not stored here.
  */
 export async function getCalorieGoal(userId: string): Promise<CalorieGoalSetting> {
@@ -219,7 +224,7 @@ export async function getCalorieGoal(userId: string): Promise<CalorieGoalSetting
   }
   const known = await readGoal(id);
   const refreshed = refreshCalorieGoal(id).catch((error) => console.warn('[CalorieGoal] not refreshed:', error));
-  if (isOfToday(known) && known.source !== 'recommended') return known;
+  if (isOfToday(known) && !known.recommendationMode) return known;
   await inTime(Promise.all([refreshed, fetchBasisOfRecommendation(id)]));
   const recommendation = await buildRecommendedCalorieGoal(id);
   return persistCalorieGoalSetting(id, (stored) => chooseGoal(id, stored, recommendation));
