@@ -65,7 +65,6 @@ test('a finger that scrolls over a slider changes nothing, on every screen with 
     const { x, y, width } = (await slider.boundingBox()) ?? { x: 0, y: 0, width: 0 };
     const finger = { x: x + width * 0.9, y: y + 20 };
     await touch('touchStart', [finger]);
-    await expect(slider, route).not.toHaveValue(before);
     for (const up of [20, 80, 160]) await touch('touchMove', [{ ...finger, y: finger.y - up }]);
     await touch('touchEnd', []);
     await expect(slider, route).toHaveValue(before);

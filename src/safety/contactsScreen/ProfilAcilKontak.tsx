@@ -107,7 +107,16 @@ function ContactCard({ contact, place, showsError, onChange, onPick }: ContactCa
           {...field('phone')}
           type="tel"
           placeholder={t('app.safety.phonePlaceholder')}
-          error={showsError && isMalformed(contact) && t('app.safety.malformedNumber')}
+          error={
+            showsError &&
+            isMalformed(contact) && (
+              <>
+                {t('app.safety.malformedNumber')}
+                <br />
+                {t('app.safety.phonePlaceholder')}
+              </>
+            )
+          }
         />
         <RaisedButton wide small look="soft" tone="light" icon={mdiContactsOutline} onClick={onPick}>
           {t('emergencyContacts.pickFromContacts')}

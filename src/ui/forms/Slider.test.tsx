@@ -24,22 +24,42 @@ interface PageProps {
   onDrag: (value: number | undefined) => void;
 }
 
+/** Like the walking screen, it follows the finger with all that shows the value. */
 function LongPage({ onChange, onDrag }: PageProps) {
   const [value, setValue] = useState(60);
+  const [dragged, setDragged] = useState<number>();
+  const follow = (to: number | undefined) => {
+    onDrag(to);
+    setDragged(to);
+  };
   const choose = (chosen: number) => {
     onChange(chosen);
     setValue(chosen);
   };
   return (
     <div style={{ height: 3000, paddingTop: 300 }}>
-      <Slider label="Sensitivity" value={value} min={0} max={100} format={String} onDrag={onDrag} onChange={choose} />
+      <Slider
+        label="Sensitivity"
+        value={dragged ?? value}
+        min={0}
+        max={100}
+        format={String}
+        onDrag={follow}
+        onChange={choose}
+      />
     </div>
   );
 }
 
+const aFrame = () => new Promise(requestAnimationFrame);
+
 async function open() {
   const [onChange, onDrag] = [vi.fn(), vi.fn()];
   await render(<LongPage onChange={onChange} onDrag={onDrag} />);
+  // The page may still report that the last test has scrolled it, and a finger would seem to stop it.
+  await aFrame();
+  await aFrame();
+  await new Promise((done) => setTimeout(done, 150));
   return { onChange, onDrag, value: () => page.getByRole('slider').element() as HTMLInputElement };
 }
 
@@ -53,6 +73,26 @@ test('a finger that scrolls the page moves the slider for a moment, and changes 
   expect(onDrag).toHaveBeenLastCalledWith(undefined);
   await userEvent.tab();
   expect(onChange).not.toHaveBeenCalled();
+});
+
+test.each([
+  { why: 'two fingers zoom', count: 2, scrolls: false },
+  { why: 'one finger stops a scrolling page', count: 1, scrolls: true },
+])('when $why, nothing changes, and the next key counts', async ({ count, scrolls }) => {
+  const { onChange, value } = await open();
+  const target = value();
+  const touches = Array.from({ length: count }, (_, identifier) => new Touch({ identifier, target }));
+  const finger = (type: string, init: object) => target.dispatchEvent(new TouchEvent(type, { bubbles: true, ...init }));
+  if (scrolls) dispatchEvent(new Event('scroll'));
+  target.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  finger('touchstart', { touches });
+  await page.getByRole('slider').fill('10'); // as the browser moves it
+  target.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }));
+  finger('touchend', { touches: [] });
+  expect(onChange).not.toHaveBeenCalled();
+  target.focus();
+  await userEvent.keyboard('{ArrowRight}');
+  expect(onChange).toHaveBeenCalledExactlyOnceWith(61);
 });
 
 test.each(['touchEnd', 'touchCancel'] as const)('a slide counts once, at its %s', async (type) => {

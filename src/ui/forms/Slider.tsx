@@ -1,4 +1,4 @@
-import { useId, useRef, useState } from 'react';
+import { useEffect, useId, useRef, useState } from 'react';
 import css from './Slider.module.css';
 
 interface SliderProps {
@@ -16,10 +16,35 @@ interface SliderProps {
   onDrag?: (value: number | undefined) => void;
 }
 
+/** A scrolling page reports it at least this often. */
+const SCROLL_EVENT_GAP_MS = 100;
+
+/** True while the fingers on the screen do something with the page: one has stopped its scrolling, or there are two. */
+function usePageGesture() {
+  const isGesture = useRef(false);
+  useEffect(() => {
+    const listening = new AbortController();
+    let scrolledAt = Number.NEGATIVE_INFINITY;
+    const noteScroll = ({ timeStamp }: Event) => {
+      scrolledAt = timeStamp;
+    };
+    const noteFingers = ({ touches, timeStamp }: TouchEvent) => {
+      const isNew = touches.length > 1 || timeStamp - scrolledAt < SCROLL_EVENT_GAP_MS;
+      isGesture.current = touches.length > 0 && (isGesture.current || isNew);
+    };
+    addEventListener('scroll', noteScroll, { capture: true, signal: listening.signal });
+    for (const type of ['touchstart', 'touchend', 'touchcancel'] as const)
+      addEventListener(type, noteFingers, { signal: listening.signal });
+    return () => listening.abort();
+  }, []);
+  return isGesture;
+}
+
 /** The browser moves it at the first touch, also when the finger only scrolls the page: then nothing changes. */
 export function Slider({ label, format, onChange, onDrag, ...input }: SliderProps) {
   const id = useId();
   const isHeld = useRef(false);
+  const isPageGesture = usePageGesture();
   const [dragged, setDragged] = useState<number>();
   const value = dragged ?? input.value;
 
@@ -36,7 +61,12 @@ export function Slider({ label, format, onChange, onDrag, ...input }: SliderProp
   };
   const letGo = () => {
     drop();
-    if (value !== input.value) onChange(value);
+    if (dragged !== undefined && !isPageGesture.current) onChange(dragged);
+  };
+  const follow = (to: number) => {
+    if (isPageGesture.current) return;
+    if (isHeld.current) drag(to);
+    else onChange(to); // a screen reader changes the value without a key or a finger
   };
 
   return (
@@ -52,8 +82,7 @@ export function Slider({ label, format, onChange, onDrag, ...input }: SliderProp
         className={css.input}
         value={value}
         aria-valuetext={format(value)}
-        // A screen reader changes the value without a key or a finger.
-        onChange={({ target }) => (isHeld.current ? drag : onChange)(target.valueAsNumber)}
+        onChange={({ target }) => follow(target.valueAsNumber)}
         onPointerDown={hold}
         onKeyDown={hold}
         onPointerUp={letGo}
