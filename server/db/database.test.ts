@@ -103,9 +103,10 @@ test.runIf(process.env.TEST_DATABASE_URL)(
     await ayse.post('/saveScore.php', { points: 5.5, lifetime: 5.5 });
     const { inviteCode } = (await ayse.post('/endpoints/friend_profile.php?action=upsert', {})).body.data;
     await can.post('/endpoints/friend_link.php?action=redeem', { inviteCode });
+    const tables = (await old.db.introspection.getTables()).map(({ name }) => name as 'records');
     const rowsOf = async (db: Db) =>
       Promise.all(
-        (['accounts', 'sessions', 'records', 'points', 'friendLinks', 'counters'] as const).map(async (table) =>
+        tables.map(async (table) =>
           (await db.selectFrom(table).selectAll().execute())
             .map((row) => JSON.stringify(Object.entries(row).sort()))
             .sort(),
