@@ -2,6 +2,7 @@ import { setTimeout } from 'node:timers/promises';
 import compress from '@fastify/compress';
 import cors from '@fastify/cors';
 import fastify, { LogController } from 'fastify';
+import { withTimeout } from '../src/shared/async.ts';
 import { accountCalls } from './accounts/accountCalls.ts';
 import { adminAccessCall } from './accounts/adminAccess.ts';
 import { adminCalls } from './admin/adminCalls.ts';
@@ -66,6 +67,8 @@ export const allCalls: Call[] = [
 
 /** How long open requests may still take when the server stops. */
 const LAST_REPLIES_MS = 2000;
+/** The same for work that no reply waits for. A message to everybody takes minutes, and goes on when it is sent again. */
+const LAST_WORK_MS = 5000;
 
 /** The whole server, ready to listen. `logTo` is where its log goes instead of the standard output. */
 export async function createApp(settings: Settings, logTo?: { write(line: string): void }) {
@@ -101,7 +104,7 @@ export async function createApp(settings: Settings, logTo?: { write(line: string
   const stopAlarmPushes = startAlarmPushes(services);
   app.addHook('onClose', async () => {
     stopAlarmPushes();
-    await services.settled();
+    await withTimeout(services.settled(), LAST_WORK_MS, undefined);
     await services.db.destroy();
   });
 

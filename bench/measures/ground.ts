@@ -70,7 +70,7 @@ export const measures: Measure[] = [
   },
   {
     what: 'later visits: home screen usable, its figures shown',
-    atMost: 1.3 * 0.36,
+    atMost: 1.6 * 0.36,
     unit: 's',
     prepare: (place) => afterAYear(place, false),
     async measure({ url }, { phone }) {

@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { DEMO_EMAIL } from '../../src/shared/demoUser.ts';
 import { startServer } from '../testing/testServer.ts';
 import { appointAdministrator } from './accounts.ts';
+import { hashPassword } from './passwords.ts';
 
 const server = await startServer({ adminEmail: 'patron@example.com' });
 const { post } = server.phone();
@@ -135,6 +136,15 @@ test('wrong passwords are counted also when many come at once; the right one win
   const guesses = await Promise.all(Array.from({ length: 12 }, () => login('kapi@example.com', 'wrong-1')));
   expect(guesses.map(({ status }) => status).sort()).toEqual([...Array(10).fill(400), 429, 429]);
   for (const name of ['kapi@example.com', `uye${userId}`]) expect((await login(name, 'gizli1')).status).toBe(429);
+});
+
+test('nobody waits for the sign-ins that somebody else has sent at once', async () => {
+  const finished: string[] = [];
+  const hash = async () => finished.push(await hashPassword('gizli1'));
+  const burst = Array.from({ length: 20 }, hash);
+  await hash();
+  expect(finished.length).toBeLessThan(10);
+  await Promise.all(burst);
 });
 
 describe('a forgotten password', () => {

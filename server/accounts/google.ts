@@ -79,7 +79,7 @@ export function openGoogle({ googleUrl, googleClientId, googleClientSecret }: Se
   return {
     readToken,
 
-    /** Where the browser signs in, to come back to `redirectUri` with a code. */
+    /** Where the browser signs in, to come back to `redirect_uri` with a code. */
     async signInAddress(query: { redirect_uri: string; state: string; nonce: string; code_challenge: string }) {
       if (!googleClientId || !googleClientSecret) throw notOffered();
       const address = new URL((await discover()).authorization_endpoint);

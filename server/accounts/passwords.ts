@@ -2,6 +2,7 @@ import { argon2, randomBytes, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
 import type { Limit } from '../http/limits.ts';
 import { Refusal } from '../http/refusals.ts';
+import { takeTurns } from '../turns.ts';
 
 /** Argon2id with 19 MB and two passes. */
 const COST = { memory: 19 * 1024, passes: 2 };
@@ -41,14 +42,10 @@ export async function isPassword(password: string, stored: string | null | undef
 
 const argon2Aside = promisify(argon2);
 
-/** Hashes two at a time. Node's thread pool has four threads, and the database needs some of them for the disk. */
-const lines: Promise<unknown>[] = [Promise.resolve(), Promise.resolve()];
+/** Node's thread pool has four threads, and the database needs some of them for the disk. */
+const inTurn = takeTurns(2);
 
-function derive(password: string, nonce: Buffer, cost: typeof COST): Promise<Buffer> {
-  const line = lines.shift() ?? Promise.resolve();
-  const hash = line.then(() =>
+const derive = (password: string, nonce: Buffer, cost: typeof COST): Promise<Buffer> =>
+  inTurn(() =>
     argon2Aside('argon2id', { message: normalized(password), nonce, parallelism: 1, tagLength: 32, ...cost }),
   );
-  lines.push(hash.catch(() => {}));
-  return hash;
-}

@@ -28,6 +28,29 @@ test.skipIf(process.env.TEST_DATABASE_URL)('nothing of a deleted account stays i
   expect(await isInFile()).toBe(false);
 });
 
+test.skipIf(process.env.TEST_DATABASE_URL)('what a member leaves in a table goes with the account', async () => {
+  const { rows } = await sql<{ name: string }>`
+    select name from sqlite_master where type = 'table' and name not in (select m.name from sqlite_master m, pragma_foreign_key_list(m.name))
+    order by name`.execute(db);
+  expect(
+    rows.map(({ name }) => name),
+    'let the column of the owner reference accounts.id, on delete cascade; a table of nobody’s is listed here',
+  ).toEqual([
+    'accounts',
+    'codes',
+    'companies',
+    'counters',
+    'deletedSessions',
+    'foods',
+    'learntFoods',
+    'migrations',
+    'outsideReplies',
+    'quizBank',
+    'serviceSettings',
+    'tries',
+  ]);
+});
+
 test('an id is never given twice, not even by a restored backup that does not know of it', async () => {
   vi.setSystemTime('2040-01-01');
   const twenty = () => Promise.all(Array.from({ length: 20 }, () => nextId(db, 'company')));
@@ -80,9 +103,10 @@ test.runIf(process.env.TEST_DATABASE_URL)(
     await ayse.post('/saveScore.php', { points: 5.5, lifetime: 5.5 });
     const { inviteCode } = (await ayse.post('/endpoints/friend_profile.php?action=upsert', {})).body.data;
     await can.post('/endpoints/friend_link.php?action=redeem', { inviteCode });
+    const tables = (await old.db.introspection.getTables()).map(({ name }) => name as 'records');
     const rowsOf = async (db: Db) =>
       Promise.all(
-        (['accounts', 'sessions', 'records', 'points', 'friendLinks', 'counters'] as const).map(async (table) =>
+        tables.map(async (table) =>
           (await db.selectFrom(table).selectAll().execute())
             .map((row) => JSON.stringify(Object.entries(row).sort()))
             .sort(),

@@ -98,13 +98,15 @@ function postgres(connectionString: string, onLostConnection: (error: Error) => 
 
 /**
  * Runs the work in a transaction that holds a lock of this name, over all server processes: for whatever reads before
- * it writes. Inside, use only `tx`. A single statement needs no lock.
+ * it writes. Inside, use only `tx`. A single statement needs no lock. Those that take it as `shared` do not wait for each
+ * other, only for one that does not.
  */
-export const withLock = <T>(db: Db, name: string, work: (tx: Db) => Promise<T>): Promise<T> =>
+export const withLock = <T>(db: Db, name: string, work: (tx: Db) => Promise<T>, shared?: 'shared'): Promise<T> =>
   db.transaction().execute(async (tx) => {
     // SQLite runs one write transaction at a time anyway.
     if (db.getExecutor().adapter instanceof PostgresAdapter) {
-      await sql`select pg_advisory_xact_lock(hashtextextended(${name}, 0))`.execute(tx);
+      const lock = sql.id(shared ? 'pg_advisory_xact_lock_shared' : 'pg_advisory_xact_lock');
+      await sql`select ${lock}(hashtextextended(${name}, 0))`.execute(tx);
     }
     return work(tx);
   });

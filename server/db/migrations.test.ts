@@ -5,11 +5,10 @@ import { expect, test } from 'vitest';
 
 const folder = join(import.meta.dirname, 'migrations');
 
-// The first run records a new migration. One that other databases may have run is never edited: write another one.
+// The first run records a new migration.
 test.each(readdirSync(folder))('%s is as it was handed over', (name) => {
-  expect(
-    createHash('sha256')
-      .update(readFileSync(join(folder, name)))
-      .digest('hex'),
-  ).toMatchSnapshot();
+  const hash = createHash('sha256')
+    .update(readFileSync(join(folder, name)))
+    .digest('hex');
+  expect(hash, 'other databases may have run it: leave it as it was, and write a new migration').toMatchSnapshot();
 });

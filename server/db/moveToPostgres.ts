@@ -5,7 +5,8 @@ import { BadSetting, type Settings } from '../settings.ts';
 import { type Db, openStore } from './database.ts';
 import { migrate } from './migrate.ts';
 
-const BATCH_ROWS = 5000;
+/** Of JSON. Rows differ: a night can fill 1 MB, and no text may be longer than 512 MB. */
+const BATCH_LENGTH = 4_000_000;
 
 /** Keeps every other process out of the SQLite file until it is closed. Fails while a server has it open. */
 async function claim(source: Db) {
@@ -35,18 +36,18 @@ async function countRows(db: Db, table: string) {
 
 /** Returns the number of rows. */
 async function copyTable(source: Db, target: Db, table: string): Promise<number> {
-  const insert = (rows: unknown[]) =>
+  const insert = (rows: string) =>
     sql`insert into ${sql.id(table)}
-      select * from json_populate_recordset(null::${sql.id(table)}, ${JSON.stringify(rows)}::json)`.execute(target);
-  let batch: unknown[] = [];
+      select * from json_populate_recordset(null::${sql.id(table)}, ${`[${rows}]`}::json)`.execute(target);
+  let batch = '';
   for await (const row of source
     .selectFrom(table as 'records')
     .selectAll()
     .stream()) {
-    batch.push(row);
-    if (batch.length < BATCH_ROWS) continue;
+    batch += (batch && ',') + JSON.stringify(row);
+    if (batch.length < BATCH_LENGTH) continue;
     await insert(batch);
-    batch = [];
+    batch = '';
   }
   await insert(batch);
   const [before, after] = [await countRows(source, table), await countRows(target, table)];

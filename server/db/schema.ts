@@ -42,6 +42,11 @@ export interface Schema {
   serviceSettings: { name: 'email' | 'worldTable'; data: string };
 }
 
+/** The tables that take an `Owner`. */
+export type OwnedTable = {
+  [Table in keyof Schema]: ColumnType<string, Owner, Owner> extends Schema[Table][keyof Schema[Table]] ? Table : never;
+}[keyof Schema];
+
 export interface AccountRow {
   id: string;
   /** Trimmed, lower case. */

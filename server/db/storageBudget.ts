@@ -2,10 +2,15 @@ import { sql } from 'kysely';
 import { BoundedCache } from '../boundedCache.ts';
 import { Refusal } from '../http/refusals.ts';
 import type { Db } from './database.ts';
-import type { Schema } from './schema.ts';
+import type { OwnedTable, Schema } from './schema.ts';
 
 /** The tables that an account can fill: the column with its id, and the texts that vary in size. */
-const TABLES: { [Table in keyof Schema]?: { account: keyof Schema[Table]; texts: (keyof Schema[Table])[] } } = {
+const TABLES: {
+  [Table in Exclude<OwnedTable, 'points' | 'pushTokens'>]: {
+    account: keyof Schema[Table];
+    texts: (keyof Schema[Table])[];
+  };
+} = {
   records: { account: 'owner', texts: ['key', 'data'] },
   readings: { account: 'owner', texts: ['id', 'source', 'unit', 'glasses'] },
   challenges: { account: 'creator', texts: ['id', 'title', 'activityType'] },

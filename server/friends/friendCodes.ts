@@ -57,6 +57,7 @@ async function ownerOf(db: Db, friendCode: string) {
     .selectFrom('accounts')
     .select('id')
     .where('friendCode', '=', friendCode)
+    .where('status', '=', 'active')
     .where('friendCodeEndsAt', '>', new Date().toISOString())
     .executeTakeFirst();
   return owner?.id;

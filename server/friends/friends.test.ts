@@ -162,6 +162,9 @@ describe('a friendship', () => {
     const circle = () => circleOf(server.db, mehmet.id);
     await ban('banned');
     expect([await friendsOf(mehmet), await circle()]).toEqual([{ [ayse.id]: 'suspended' }, [mehmet.id]]);
+    expect(await redeem(await server.member(), codeOfAyse)).toMatchObject({
+      message: expect.stringContaining('bulunamadı'),
+    });
     await ban('active');
     expect([await friendsOf(mehmet), await circle()]).toEqual([{ [ayse.id]: 'active' }, [mehmet.id, ayse.id]]);
   });

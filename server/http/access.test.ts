@@ -1,10 +1,18 @@
 import { expect, test } from 'vitest';
+import { accountCalls } from '../accounts/accountCalls.ts';
+import { allCalls } from '../app.ts';
+import { companyCalls } from '../companies/companyCalls.ts';
+import type { OwnedTable } from '../db/schema.ts';
+import { donationCalls } from '../donations/donationCalls.ts';
 import { feedCalls } from '../feed/feedCalls.ts';
 import { figureCalls } from '../figures/figureCalls.ts';
+import { aiCalls } from '../foods/aiCalls.ts';
 import { foodCalls } from '../foods/catalogue.ts';
 import { challengeCalls } from '../friends/challenges.ts';
 import { friendCalls } from '../friends/friendCalls.ts';
 import { befriend } from '../friends/friendships.ts';
+import { alarmCalls } from '../push/alarms.ts';
+import { pushCalls } from '../push/pushCalls.ts';
 import { recordCalls } from '../records/recordCalls.ts';
 import { scoreCalls } from '../score/points.ts';
 import { startServer } from '../testing/testServer.ts';
@@ -175,16 +183,36 @@ const calls: Call[] = [
   ...feedCalls,
   ...foodCalls,
 ];
+/** Who may ask these, the tests of their own areas check. */
+const checkedElsewhere: Call[] = [
+  ...accountCalls,
+  ...companyCalls,
+  ...pushCalls,
+  ...alarmCalls,
+  ...aiCalls,
+  ...donationCalls,
+];
 const paths = (method: string) =>
   calls.map(({ name }) => name.split(' ')).flatMap(([verb, path = '']) => (verb === method ? [path] : []));
 
-const tables = ['accounts', 'records', 'readings', 'points', 'friendLinks'] as const;
-const sharedTables = ['challenges', 'challengers', 'feedLikes', 'feedComments'] as const;
+/** Not the foods: they stay when their contributor goes. */
+const tables: Record<Exclude<OwnedTable, 'foods'> | 'accounts' | 'friendLinks', true> = {
+  accounts: true,
+  challengers: true,
+  challenges: true,
+  feedComments: true,
+  feedLikes: true,
+  friendLinks: true,
+  points: true,
+  pushTokens: true,
+  readings: true,
+  records: true,
+};
 
 /** Every stored row that names Ayşe, wherever it is. */
 async function everythingOfAyse() {
   const found: string[] = [];
-  for (const table of [...tables, ...sharedTables]) {
+  for (const table of Object.keys(tables) as (keyof typeof tables)[]) {
     const rows = await server.db.selectFrom(table).selectAll().execute();
     found.push(...rows.map((row) => `${table} ${JSON.stringify(row)}`).filter((row) => row.includes(`"${ayse.id}"`)));
   }
@@ -195,8 +223,14 @@ for (const [path, body] of Object.entries(writes)) {
   await ayse.post(path, { userId: ayse.id, ...body(ayse.id) });
 }
 
-test('the table has every call that writes', () => {
-  expect(Object.keys(writes).sort()).toEqual(paths('POST').sort());
+test('every call of signed-in users is checked', () => {
+  const known = [...calls, ...checkedElsewhere];
+  const missing = allCalls.filter((call) => call.session === 'user' && !known.includes(call));
+  expect(
+    missing.map(({ name }) => name),
+    'add the list of each to `calls`',
+  ).toEqual([]);
+  expect(Object.keys(writes).sort(), 'add to `writes` what a phone sends').toEqual(paths('POST').sort());
 });
 
 test.each(Object.entries(writes))('a stranger changes nothing of a member by %s', async (path, body) => {

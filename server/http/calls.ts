@@ -2,9 +2,11 @@ import { Readable } from 'node:stream';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { z } from 'zod';
 import { findSession, sessionRefusal, tokenOf, type User } from '../accounts/sessions.ts';
+import { BoundedCache } from '../boundedCache.ts';
 import { type Language, languageOf, type Translate, translator } from '../i18n/texts.ts';
 import type { Services } from '../services.ts';
 import type { Settings } from '../settings.ts';
+import { takeTurns } from '../turns.ts';
 import { zoneOf } from './days.ts';
 import { malformed, notYours } from './refusals.ts';
 
@@ -132,6 +134,16 @@ function addCall(app: FastifyInstance, services: Services, call: Call) {
   });
 }
 
+/** The database has ten connections. One phone that sends hundreds of requests at once must not take them all. */
+const MOST_AT_ONCE = 5;
+const accounts = new BoundedCache<string, ReturnType<typeof takeTurns>>(10_000);
+
+function turnsOf(account: string) {
+  const turns = accounts.get(account) ?? takeTurns(MOST_AT_ONCE);
+  accounts.set(account, turns);
+  return turns;
+}
+
 async function answer(call: Call, services: Services, request: FastifyRequest) {
   const language = languageOf(request);
   const t = translator(language);
@@ -164,7 +176,9 @@ async function answer(call: Call, services: Services, request: FastifyRequest) {
   } as Ask;
   if (other && !(await call.mayAskFor?.(ask))) throw notYours();
   const run = () => call.answer(ask);
-  const reply = await (user && (call.budgeted ?? call.queued) ? services.withinBudget(user.id, ask.body, run) : run());
+  const runFor = ({ id }: User) =>
+    turnsOf(id)(() => ((call.budgeted ?? call.queued) ? services.withinBudget(id, ask.body, run) : run()));
+  const reply = await (user ? runFor(user) : run());
   if (request.method === 'POST') await services.onDisk(); // the phone drops a write once it is confirmed
   return reply;
 }

@@ -3,6 +3,7 @@ import app from '../../package.json' with { type: 'json' };
 import { type Ask, call } from '../http/calls.ts';
 import { type Limit, limitTries } from '../http/limits.ts';
 import { notFound, Refusal } from '../http/refusals.ts';
+import { text } from '../http/shapes.ts';
 import type { Settings } from '../settings.ts';
 import { askOnce, askOutside, withQuery } from './askOutside.ts';
 
@@ -23,7 +24,7 @@ const translation = z.tuple([z.array(z.unknown()).min(1)]).rest(z.unknown());
 
 const translate = call('GET /translate_a/single', {
   session: 'none',
-  query: z.object({ tl: z.string().regex(/^[a-z]{2,3}(-[A-Za-z]{2,4})?$/), q: z.string().min(1).max(1000) }),
+  query: z.object({ tl: z.string().regex(/^[a-z]{2,3}(-[A-Za-z]{2,4})?$/), q: text.pipe(z.string().min(1).max(800)) }),
   answer: (ask) => {
     const { db, settings, query } = ask;
     const { translationUrl } = settings;

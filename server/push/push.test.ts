@@ -111,7 +111,14 @@ test.each([
 test('an endpoint is refused, and its name not followed into a private network', async () => {
   const member = await server.member();
   const { keys } = JSON.parse(aSubscription().pushToken);
-  for (const pushToken of [JSON.stringify({ endpoint: 'https://10.0.0.1/', keys }), '{"endpoint":', 'native-token']) {
+  // PostgreSQL stores no null character, and not every long text as a key.
+  const addresses = [
+    'https://10.0.0.1/',
+    'https://push.example.com/\0',
+    `https://push.example.com/${'ğ'.repeat(1900)}`,
+  ];
+  const tokens = addresses.map((endpoint) => JSON.stringify({ endpoint, keys }));
+  for (const pushToken of [...tokens, '{"endpoint":', 'native-token']) {
     expect(await register(member, pushToken)).toMatchObject({ status: 400, body: { success: false } });
   }
   const found = new Promise((resolve) =>

@@ -9,9 +9,9 @@ import { isPublicEndpoint } from './endpoints.ts';
 const bytes = (length: number) =>
   z.string().refine((value) => Buffer.from(value, 'base64url').length === length && /^[\w-]+=*$/.test(value));
 
-/** A browser's subscription. */
+/** A browser's subscription. Its address is a key of the database, which PostgreSQL limits in bytes. */
 const subscription = z.object({
-  endpoint: z.string().max(2000),
+  endpoint: z.string().regex(/^[!-~]{1,2000}$/),
   keys: z.object({ p256dh: bytes(65), auth: bytes(16) }),
 });
 

@@ -1,3 +1,4 @@
+import texts from 'virtual:first-texts';
 import { expect, test } from 'vitest';
 import type { WalkHistoryEntry } from '../core/records/activity/walkHistory.ts';
 import type { FriendChallenge } from '../core/records/social/friendChallenges.ts';
@@ -55,4 +56,15 @@ test('cards of companies show to their members alone, and titles stand in Turkis
       .slice(0, 3)
       .map(({ title }) => title),
   ).toEqual(['Cup', 'Çay', 'Day']);
+});
+
+test('home has the texts of its cards before all others come', () => {
+  const missing: string[] = [];
+  const has = (key: string) => key.split('.').reduce<unknown>((group, name) => Object(group)[name], texts);
+  const t = (key: string) => {
+    if (!has(key)) missing.push(key);
+    return key;
+  };
+  buildHomeCards(t, true, { walkRecords: '', challenges: '', isNewChallenge: false });
+  expect(missing, 'add them to build/firstTexts.ts').toEqual([]);
 });

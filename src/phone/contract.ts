@@ -68,8 +68,12 @@ export interface AppConstants {
 // biome-ignore lint/suspicious/noEmptyInterface: it is filled there
 export interface NamedKeys {}
 declare const declared: unique symbol;
-/** A key that `declareKey` has returned, or a named one: any other would be left to the next user of the phone. */
-export type StoredKey = (string & { [declared]: true }) | keyof NamedKeys;
+/**
+ * A key that `declareKey` has returned, or a named one: any other would be left to the next user of the phone. Those of
+ * lists and slots know what they hold.
+ */
+// biome-ignore lint/suspicious/noExplicitAny: of a single key, only its own module knows
+export type StoredKey<T = any> = (string & { [declared]: T }) | keyof NamedKeys;
 export type StoredText<Key = StoredKey> = [key: Key, value: string];
 
 /** Texts under keys. A failed write rejects; when the phone is full, with an error named "QuotaExceededError". */

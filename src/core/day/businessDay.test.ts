@@ -1,3 +1,4 @@
+import { globSync, readFileSync } from 'node:fs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { getBusinessDayKey, getNextBusinessBoundary, isSameBusinessDay } from './businessDay.ts';
 
@@ -10,6 +11,11 @@ test.each([
   { time: '2026-07-01T22:30:00.000Z', key: '2026-07-02', why: 'summer time is two hours ahead' },
 ])('$time lies on $key: $why', ({ time, key }) => {
   expect(getBusinessDayKey(time)).toBe(key);
+});
+
+test('a day is that day also west of UTC, where its midnight is the evening before', () => {
+  vi.stubEnv('TZ', 'America/New_York');
+  expect(getBusinessDayKey('2026-07-01')).toBe('2026-07-01');
 });
 
 test.each([
@@ -26,4 +32,12 @@ test.each([
 test('an unreadable time falls on no day, not even on that of another unreadable one', () => {
   expect(isSameBusinessDay('yesterday')).toBe(false);
   expect(isSameBusinessDay('yesterday', 'yesterday')).toBe(false);
+});
+
+test('a day is asked for, not cut from a time', () => {
+  const src = `${import.meta.dirname}/../..`;
+  const files = globSync('**/*.{ts,tsx}', { cwd: src, exclude: ['**/*.test.*', 'shared/days.ts', 'core/day/*.ts'] });
+  const cut = /(toISOString\(\)|At|[tT]ime|tarih)\??\s*\.(slice|substring)\(0, 10\)|split\('T'\)/;
+  const faulty = files.filter((file) => cut.test(readFileSync(`${src}/${file}`, 'utf8')));
+  expect(faulty, 'that is the day in UTC: take getBusinessDayKey(time), of a row getRecordDay(row, time)').toEqual([]);
 });

@@ -1,4 +1,4 @@
-import type { DayKey } from '../../shared/days.ts';
+import { asDayKey, type DayKey } from '../../shared/days.ts';
 
 /** A date, a time in epoch milliseconds or a date-time text. */
 export type TimeLike = Date | number | string;
@@ -9,7 +9,8 @@ const twoDigits = (n: number) => String(n).padStart(2, '0');
 export const formatLocalDateKey = (date: Date) =>
   `${String(date.getFullYear()).padStart(4, '0')}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}` as DayKey;
 
-export const getBusinessDayKey = (time: TimeLike = new Date()) => formatLocalDateKey(new Date(time));
+/** A day stays that day: as a time it would be midnight in UTC, in America the evening before. */
+export const getBusinessDayKey = (time: TimeLike = new Date()) => asDayKey(time) ?? formatLocalDateKey(new Date(time));
 
 /** What a record keeps of its day: the one on which it was made, wherever the phone travels. Old records lack it. */
 export interface Dated {

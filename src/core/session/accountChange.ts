@@ -82,7 +82,7 @@ export async function takeOverRecords(from: string, to: string): Promise<void> {
 
 /** Whether the phone has records of the account that the backend lacks: writes that wait, or rows that it never gets. */
 export async function hasUnsentRecords(userId: string): Promise<boolean> {
-  const aside = await readOptionalJSON<ByUser<SyncOperation[]>>(asideOf(SYNC_QUEUE.key).key);
+  const aside = await readOptionalJSON(asideOf<SyncOperation[]>(SYNC_QUEUE.key).key);
   const writes = [...(await getSyncQueue()), ...(aside?.[userId] ?? [])];
   if (writes.some(({ payload }) => ownerOf(payload) === userId)) return true;
   const keptHere = (await loadDeclarations()).filter((one) => one.atAccountChange === everybodysRows);

@@ -44,15 +44,17 @@ type Checked = Declaration & (MayKeep | { atAccountChange: Exclude<Declaration['
 export type Declared = Declaration & { key: StoredKey };
 const declared = new Map<string, Declared>();
 
-/** Declares a record and returns its key. */
-export function declareKey(declaration: Checked): StoredKey {
+/** Declares a record and returns its key; of a per-user one the prefix, which is no key yet. */
+export function declareKey(declaration: Checked & { perUser: true }): string;
+export function declareKey(declaration: Checked): StoredKey;
+export function declareKey(declaration: Checked): string {
   const record = declaration as Declared;
   declared.set(record.key, record);
   return record.key;
 }
 
 /** The key of this user's copy of a per-user record. */
-export const keyOfUser = ({ key }: { key: StoredKey }, userId: string) => `${key}${userId}` as StoredKey;
+export const keyOfUser = ({ key }: { key: string }, userId: string) => `${key}${userId}` as StoredKey;
 
 /** Declares a value that each user has under `<prefix><userId>`. Returns the function that builds the key. */
 export function declareUserKey(

@@ -11,7 +11,7 @@ declare module '../../phone/contract.ts' {
 export const damagedKey = (key: string) => `damaged:${key}` as const;
 
 /** One stored value: its key, and what an absent value counts as. */
-export interface Slot<T, Key = StoredKey> {
+export interface Slot<T, Key = StoredKey<T>> {
   key: Key;
   initial: T;
   /** Instead of JSON: `plainText` for plain texts, `cachedRows` for long lists. */
@@ -131,17 +131,17 @@ export async function changeValues<V extends unknown[]>(
 }
 
 /** Changes one stored value. `change` is a plain function, so nothing can wait for the network while it holds the key. */
-export async function updateJSON<T>(key: StoredKey, initial: T, change: (stored: T) => T): Promise<T> {
+export async function updateJSON<T>(key: StoredKey<T>, initial: T, change: (stored: T) => T): Promise<T> {
   const [changed] = await changeValues<[T]>([{ key, initial }], (stored) => [change(stored)]);
   return changed;
 }
 
-export const writeJSON = async <T>(key: StoredKey, value: T): Promise<void> => {
+export const writeJSON = async <T>(key: StoredKey<T>, value: T): Promise<void> => {
   await updateJSON<T | null>(key, null, () => value);
 };
 
 /** The stored value, or null when there is none or it cannot be read. */
-export async function readOptionalJSON<T>(key: StoredKey): Promise<T | null> {
+export async function readOptionalJSON<T>(key: StoredKey<T | null>): Promise<T | null> {
   try {
     return parse<T>(key, await phone.store.get(key)).value;
   } catch (error) {
@@ -151,7 +151,7 @@ export async function readOptionalJSON<T>(key: StoredKey): Promise<T | null> {
 }
 
 /** The stored value. An absent one is stored as `initial`; an unreadable one is left as it is. */
-export async function readJSON<T>(key: StoredKey, initial: T, format?: Format<T>): Promise<T> {
+export async function readJSON<T>(key: StoredKey<T>, initial: T, format?: Format<T>): Promise<T> {
   try {
     const text = await phone.store.get(key);
     if (text) return parse(key, text, format).value ?? initial;

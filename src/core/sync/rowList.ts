@@ -32,7 +32,7 @@ export interface DatedRow extends OwnedRow {
 }
 
 /** A stored list that all users of the phone share; each row has the `userId` of its owner. */
-export interface RowList<Row extends OwnedRow, Key = StoredKey> extends Slot<Row[], Key> {
+export interface RowList<Row extends OwnedRow, Key = StoredKey<Row[]>> extends Slot<Row[], Key> {
   /** The most rows kept, those of all users together. */
   cap: number;
   /** How a row is sent. Lists without it stay on the phone. */
@@ -51,7 +51,7 @@ export interface RowList<Row extends OwnedRow, Key = StoredKey> extends Slot<Row
   resendsMissing?: true;
 }
 
-export interface EarlierRows<Row, Key = StoredKey> extends Slot<Row[], Key> {
+export interface EarlierRows<Row, Key = StoredKey<Row[]>> extends Slot<Row[], Key> {
   /** The row without what no total needs. */
   shorten?: (row: Row) => Row;
 }
@@ -93,7 +93,7 @@ export function declareRowList<Row extends OwnedRow>(undeclared: SentRowList<Row
   return list;
 }
 
-export type SentRowList<Row extends OwnedRow, Key = StoredKey> = RowList<Row, Key> & {
+export type SentRowList<Row extends OwnedRow, Key = StoredKey<Row[]>> = RowList<Row, Key> & {
   sending: Sending<[row: Row]>;
 } & Pick<Declaration, 'reconcile'>;
 

@@ -21,7 +21,8 @@ export interface UserRecord<T> {
 }
 
 export interface DeclaredRecord<T> extends UserRecord<T> {
-  key: StoredKey;
+  /** Followed by the user's id. */
+  key: string;
   /** Where a record that has no `syncStatus` field keeps whether the backend has it. */
   statusKey: (userId: string) => StoredKey;
 }
@@ -29,7 +30,7 @@ export interface DeclaredRecord<T> extends UserRecord<T> {
 /** Declares a per-user record. A sign-in removes another account's; an unsent one is reconciled. */
 export function declareUserRecord<T>(family: UserRecord<T>): DeclaredRecord<T> {
   const statusKey = declareUserKey(`VE_SYNC_STATUS:${family.prefix}:`);
-  const key = declareKey({
+  const key: string = declareKey({
     key: `${family.prefix}:`,
     perUser: true,
     atAccountChange: 'removeForeign',

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { phone } from '../../../phone/index.ts';
 import { memoryStore } from '../../../phone/memoryStore.ts';
+import { keyInTest } from '../../../phone/testing.ts';
 import { readOptionalJSON, writeJSON } from '../../store/json.ts';
 import {
   type DailyWellnessSummary,
@@ -36,7 +37,7 @@ describe('the daily summary', () => {
     { record: { stepTarget: 0, calorieTarget: -3 }, read: { stepTarget: 10_000, calorieTarget: 1 }, why: 'targets' },
     { record: { water: -2, sleep: 'x' }, read: { water: 0, sleep: 0 }, why: 'figures are numbers from 0 up' },
   ])('is brought into form: $why', async ({ record, read }) => {
-    await writeJSON(summarySlot('7').key, record);
+    await writeJSON(keyInTest(summarySlot('7').key), record);
     expect(await getDailyWellnessSummaryCache('7')).toMatchObject(read);
   });
 
