@@ -19,14 +19,15 @@ const signOut = async () => {
 const enter = async (id?: string) => {
   if (id) await signIn(id, id);
   noteUserChange();
-  await resumeSafetyIfNeeded();
+  await Promise.all([resumeSafetyIfNeeded(), resumeSafetyIfNeeded()]);
   await pass(1000);
   return aktifMi();
 };
 
 test('detection that was on at a sign-out is on again for the same user, and for nobody else', async () => {
-  await aPhone();
-  vi.spyOn(phone.toasts, 'show').mockReturnValue();
+  const { motion } = await aPhone();
+  motion.onlyWhileOpen = true;
+  const toasts = vi.spyOn(phone.toasts, 'show').mockReturnValue();
   vi.spyOn(phone.dialogs, 'alert').mockResolvedValue();
   const seen: boolean[] = [];
   for (const id of ['7', '8', undefined, '7', undefined]) {
@@ -36,6 +37,7 @@ test('detection that was on at a sign-out is on again for the same user, and for
     expect(aktifMi()).toBe(false);
   }
   expect(seen).toEqual([false, false, false, true, true]);
+  expect(toasts).toHaveBeenCalledTimes(2); // once each time, though start and entry may coincide
 
   await enter('7');
   await safety.engine.stop();
