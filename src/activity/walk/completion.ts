@@ -1,6 +1,5 @@
 import { i18n } from '../../core/i18n/i18n.ts';
 import { saveWalkHistoryEntry } from '../../core/records/activity/walkHistory.ts';
-import { getCurrentUser } from '../../core/session/session.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { getWalkSessionState, resetWalkSessionState, updateWalkSessionState } from '../../core/walk/walkSession.ts';
 import { phone } from '../../phone/index.ts';
@@ -20,16 +19,15 @@ export type Outcome = 'saved' | 'empty' | 'failed';
 
 async function saveWalk(endedAt: number): Promise<EndedWalk> {
   const walk = getWalkSessionState();
-  const { goal } = getWalkDetails();
+  const { goal, userId } = getWalkDetails();
   const isSameUser = sameUserSince();
-  const user = await getCurrentUser();
   const heart = walk.heartTrackingEnabled
     ? await logErrors('[Walk] no heart summary:', resolveWalkHeartSummary(walk.startedAt, endedAt))
     : withoutHeart('off');
   // The stored copy waits for its owner.
   if (!isSameUser()) throw new Error('The user has signed out.');
   const ended = { walk, goal, endedAt, heart: heart ?? withoutHeart('failed') };
-  const entry = toHistoryEntry(user.id, ended);
+  const entry = toHistoryEntry(userId, ended);
   await saveWalkHistoryEntry(entry);
   if (isBurnWalk(goal)) postWalkEvent('walk_completed', `${goal.gida} icin yuruyusu tamamladi`, 16, entry.id);
   else postWalkEvent('walk_completed', `${entry.mesafe.toFixed(2)} km yuruyusu tamamladi`, 12, entry.id);

@@ -64,7 +64,7 @@ export function startDayCredit(userId: string, atStart: Totals): (walk: Totals) 
     }
     // The health store counts the day by itself.
     const savesSteps = walk.steps > credited.steps && !hasNativeStepSource() && dayKey === getBusinessDayKey();
-    if (savesSteps) await saveDailySteps(base.daySteps + walk.steps - base.walk.steps);
+    if (savesSteps) await saveDailySteps(base.daySteps + walk.steps - base.walk.steps, userId);
     for (const { figure, metric, unit } of SNAPSHOTS) {
       if (walk[figure] <= credited[figure]) continue;
       const value = roundTo(base.walked[figure] + walk[figure] - base.walk[figure], 2);

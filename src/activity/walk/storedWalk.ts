@@ -4,7 +4,8 @@ import { readOptionalJSON } from '../../core/store/json.ts';
 import { getWalkSessionState, type WalkPoint, type WalkSessionState } from '../../core/walk/walkSession.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
-import { getWalkDetails, noteStoredText, type WalkDetails } from './walkDetails.ts';
+import { sessionOwner } from '../../shared/demoUser.ts';
+import { getWalkDetails, noteStoredText, updateWalkDetails, type WalkDetails } from './walkDetails.ts';
 
 type StoredWalk = WalkSessionState &
   Pick<WalkDetails, 'goal' | 'lastActiveAt' | 'wasInterrupted' | 'plannedRoute' | 'unsavedEnd'>;
@@ -36,14 +37,26 @@ function serialise(): string {
   });
 }
 
-/** Writes the open walk. Resolves with false when that fails: the walk goes on in memory. */
+/**
+ * Writes the open walk. Resolves with false when that fails: the walk goes on in memory. After a sign-out in another tab
+ * the keys are the next user's, and what was written before waits for the walk's owner.
+ */
 export async function storeWalk(): Promise<boolean> {
   const { startedAt, tracking } = getWalkSessionState();
   if (!startedAt || getWalkDetails().isElsewhere) return true;
+  const { userId } = getWalkDetails();
   const text = serialise();
   const keys = tracking ? [ACTIVE_WALK_KEY] : [ACTIVE_WALK_KEY, PAUSED_WALK_KEY];
-  const stored = phone.store.setMany(keys.map((key) => [key, text])).then(() => true);
-  if (!(await logErrors('[Walk] not stored:', stored))) return false;
+  const stored = phone.store.change(['userId', ...keys], ([current]) =>
+    sessionOwner(current) === userId ? keys.map((key) => [key, text]) : [],
+  );
+  if (
+    !(await logErrors(
+      '[Walk] not stored:',
+      stored.then(() => true),
+    ))
+  )
+    return false;
   noteStoredText(text);
   return true;
 }
@@ -66,9 +79,10 @@ const isWalk = (record: Partial<StoredWalk> | null): record is StoredWalk =>
 
 /** Whether another tab has changed it since this page has last read or written it. */
 export async function hasStoredWalkChanged(): Promise<boolean> {
-  const text = await phone.store.get(ACTIVE_WALK_KEY);
+  const [text = null, userId] = await phone.store.getMany([ACTIVE_WALK_KEY, 'userId']);
   const isChanged = text !== getWalkDetails().storedText;
   noteStoredText(text);
+  updateWalkDetails({ userId: sessionOwner(userId) });
   return isChanged;
 }
 

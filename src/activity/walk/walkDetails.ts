@@ -1,10 +1,13 @@
 import { getWalkSessionState, type WalkSessionState } from '../../core/walk/walkSession.ts';
+import { DEMO_LOCAL_STORAGE_USER_ID } from '../../shared/demoUser.ts';
 import type { PlannedWalkRoute } from '../route/plannedRoute.ts';
 import { figuresOf, toGoal, type WalkGoal } from './walkFigures.ts';
 import type { EndedWalk } from './walkRecord.ts';
 
 /** The part of a walk's state that no other room reads. The rest is `WalkSessionState`. */
 export interface WalkDetails {
+  /** Whose walk it is. Another tab may have changed the user since. */
+  userId: string;
   goal: WalkGoal;
   /** Epoch ms of the last pause, or the last poll with a position or a visible page. */
   lastActiveAt: number;
@@ -29,6 +32,7 @@ export interface WalkDetails {
 }
 
 const freshDetails = (): WalkDetails => ({
+  userId: DEMO_LOCAL_STORAGE_USER_ID,
   goal: toGoal(undefined, ''),
   lastActiveAt: 0,
   wasInterrupted: false,

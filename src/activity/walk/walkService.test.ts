@@ -311,6 +311,29 @@ test('at a sign-out the walk leaves the page and waits in the store', async () =
   expect(page.state().mesafe).toBeCloseTo(78);
 });
 
+test('a sign-out in another tab leaves the next user neither the walk nor its steps', async () => {
+  const page = await openPage();
+  const { clearAllStorage, getUserInfo, startSession } = await import('../../core/session/session.ts');
+  const { noteSignOut, noteUserChange } = await import('../../core/session/signOuts.ts');
+  const enter = () => startSession({ id: '7', email: 'ayla@example.com', name: 'Ayla' });
+  await enter();
+  await page.baslatTakip(GOAL);
+  await walk(300);
+  await clearAllStorage();
+  await getUserInfo();
+  await walk(20); // this tab has not heard of it yet
+  noteSignOut();
+  noteUserChange();
+  await vi.advanceTimersByTimeAsync(2000);
+  await page.recoverWalk();
+  expect([page.state().startedAt, await page.getDailySteps()]).toEqual([null, 0]);
+
+  await enter();
+  await getUserInfo();
+  await page.recoverWalk();
+  expect(page.state().mesafe).toBeCloseTo(234);
+});
+
 test('with a health store, the walk gets its later steps and the heart rates of its time', async () => {
   let daily = 5000;
   const start = Date.now();

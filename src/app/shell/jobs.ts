@@ -3,7 +3,7 @@ import type { Job } from '../../core/session/jobs.ts';
 import { followOtherTabs } from '../../core/session/otherTabs.ts';
 import { resumePayment } from '../../nutrition/donation/paymentLink.ts';
 import { phone } from '../../phone/index.ts';
-import { keepSafetyOn } from '../../safety/resumeIfNeeded.ts';
+import { resumeSafetyIfNeeded } from '../../safety/resumeIfNeeded.ts';
 import { logErrors } from '../../shared/async.ts';
 import { openInvitation } from '../account/invitationLink.ts';
 import { watchRefusedSession } from '../account/refusedSession.ts';
@@ -22,7 +22,7 @@ const flushOnReconnect = () =>
 /** Everything that runs without a screen. Load a job's code with `import()`, so that the first screen does not pay for it. */
 export const JOBS: Job[] = [
   { name: 'day change', when: 'start', run: watchDayChange },
-  { name: 'fall detection', when: 'start', run: keepSafetyOn },
+  { name: 'fall detection', when: 'start', run: resumeSafetyIfNeeded },
   { name: 'storage problems', when: 'start', run: reportStorageProblems },
   { name: 'refused session', when: 'start', run: watchRefusedSession },
   { name: 'web sign-in', when: 'start', run: resumeSignIn },
@@ -47,6 +47,7 @@ export const JOBS: Job[] = [
     run: async () => (await import('../../device/push/receiveNotices.ts')).receiveNotices(),
   },
 
+  { name: 'fall detection', when: 'entered', run: resumeSafetyIfNeeded },
   // From home, most people go on to water.
   {
     name: 'preload water',

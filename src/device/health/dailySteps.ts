@@ -11,7 +11,7 @@ import { changeValues, plainText } from '../../core/store/json.ts';
 import { phone } from '../../phone/index.ts';
 import { DEVICE_STEPS } from '../../shared/dayFigure.ts';
 import type { DayKey } from '../../shared/days.ts';
-import { DEMO_LOCAL_STORAGE_USER_ID, isDemoId } from '../../shared/demoUser.ts';
+import { DEMO_LOCAL_STORAGE_USER_ID, isDemoId, sessionOwner } from '../../shared/demoUser.ts';
 import { toAmount } from '../../shared/numbers.ts';
 
 import { inReadTime, readHealthConnectTodaySteps, summarizeHealthConnectSleepSessions } from './healthConnect.ts';
@@ -28,7 +28,7 @@ const STORED_DAY: Parameters<typeof changeValues<StoredDay>>[0] = [
   { key: 'VE_TODAY_STEPS_ARCHIVE', initial: {} },
 ];
 
-const readUserId = async () => (await phone.store.get('userId'))?.trim() || DEMO_LOCAL_STORAGE_USER_ID;
+const readUserId = async () => sessionOwner(await phone.store.get('userId'));
 
 function stepsOf(userId: string, today: DayKey, [steps, dayKey, owner]: StoredDay): number {
   // A demo user who then signs in keeps the steps.
@@ -42,14 +42,14 @@ function archiveOf(today: DayKey, [steps, dayKey, , archive]: StoredDay): Stored
   return isOver && toAmount(steps) > 0 ? { ...archive, [dayKey]: toAmount(steps) } : archive;
 }
 
-let latest = { steps: 0, at: new Date(0), isSameUser: () => true };
+let latest = { steps: 0, at: new Date(0), isOf: (_userId: string) => true };
 let reading: NewReading | null = null;
 
 // A step counter saves at every step. Throttled, because only its last count matters.
 const storing = throttle(1000, async () => {
-  const { steps, at, isSameUser } = latest;
+  const { steps, at, isOf } = latest;
   const userId = await readUserId();
-  if (!isSameUser()) return;
+  if (!isOf(userId)) return;
   const today = getBusinessDayKey(at);
   await changeValues<StoredDay>(STORED_DAY, (...stored) => [steps, today, userId, archiveOf(today, stored)]);
   const isSameSeries = reading?.userId === userId && isSameBusinessDay(reading.recordedAt ?? '', at);
@@ -95,11 +95,13 @@ function storeAllWhenLeft(): void {
 /**
  * Replaces today's steps, so a walk adds its own to those that the day had before it. May be called at every step:
  * counts that follow closely are written together, after a second at most. Rejects when the phone cannot store them.
+ * Steps of a given `owner` are dropped once somebody else uses the phone.
  */
-export async function saveDailySteps(count: number): Promise<number> {
+export async function saveDailySteps(count: number, owner?: string): Promise<number> {
   const steps = Math.round(toAmount(count));
   storeAllWhenLeft();
-  latest = { steps, at: new Date(), isSameUser: sameUserSince() };
+  const isSameUser = sameUserSince();
+  latest = { steps, at: new Date(), isOf: (userId) => isSameUser() && (owner ?? userId) === userId };
   await storing.call();
   return steps;
 }

@@ -17,7 +17,8 @@ export interface ResolvedSettings {
 const digitsOf = (text: string) =>
   withPlainSigns(text)
     .replace(/[^\d+]/g, '')
-    .replace(/(?!^)\+/g, '');
+    .replace(/(?!^)\+/g, '')
+    .replace(/(?<=^(\+|00)52)1(?=\d{10}$)/, ''); // Mexico dropped the 1 of its mobiles, but phone books have it
 
 const isInternational = (digits: string) => /^(\+|00)/.test(digits);
 
@@ -48,7 +49,7 @@ export function isWellFormedPhone(text: string): boolean {
   // Normalising would drop these, and so dial another number than the one meant. "555 01 02 / 03" names two.
   if (/[\p{L}*#,;]|\d.*\+|\/\s*\d\d?\s*$/u.test(withPlainSigns(text).replace(/^\W*tel:/i, ''))) return false;
   const digits = digitsOf(text);
-  return parseInternational(digits) !== undefined || /^(\d{3}|0[1-9]\d{5,12}|[1-9]\d{6,10})$/.test(digits);
+  return parseInternational(digits) !== undefined || /^(\d{3}|0[1-9]\d{5,14}|[1-9]\d{6,10})$/.test(digits);
 }
 
 /** The same line, with or without its country code. */
