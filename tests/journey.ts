@@ -79,11 +79,17 @@ export const test = base.extend<Fixtures>({
       const watchPages = (phone: BrowserContext) => phone.on('page', (page) => watch(page, faults));
       watchPages(context);
       await context.addInitScript(showNoticesInTurn);
-      // A second phone is a context of its own.
+      // A second phone is a context of its own. Left open, it would keep the worker's camera and go on with its old film.
       const { newContext } = browser;
-      browser.newContext = async (options) => watchPages(await newContext.call(browser, options));
+      const phones: BrowserContext[] = [];
+      browser.newContext = async (options) => {
+        const phone = watchPages(await newContext.call(browser, options));
+        phones.push(phone);
+        return phone;
+      };
       await use((address) => void expected.push(address));
       browser.newContext = newContext;
+      await Promise.all(phones.map((phone) => phone.close()));
       const isExpected = (fault: string) =>
         fault.startsWith('[Sync] refused') && expected.some((address) => fault.includes(address));
       expect(faults.filter((fault) => !isExpected(fault))).toEqual([]);

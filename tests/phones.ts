@@ -32,6 +32,14 @@ export const test = journey.extend<
       const context = await browser.newContext(options);
       contexts.push(context);
       if (time) await context.clock.install({ time });
+      // The services' route switches the browser's cache off. Without a network, code that is just being imported would be
+      // lost, and the app offer to load itself anew, until its own service worker has all of it.
+      const { setOffline } = context;
+      context.setOffline = async (isOffline) => {
+        const isInstalled = () => navigator.serviceWorker.controller !== null;
+        if (isOffline) await Promise.all(context.pages().map((page) => page.waitForFunction(isInstalled)));
+        await setOffline.call(context, isOffline);
+      };
       const phone = { context } as Phone;
       phone.reopen = async () => {
         await phone.page?.close();
