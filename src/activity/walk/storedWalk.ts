@@ -47,16 +47,11 @@ export async function storeWalk(): Promise<boolean> {
   const { userId } = getWalkDetails();
   const text = serialise();
   const keys = tracking ? [ACTIVE_WALK_KEY] : [ACTIVE_WALK_KEY, PAUSED_WALK_KEY];
-  const stored = phone.store.change(['userId', ...keys], ([current]) =>
-    sessionOwner(current) === userId ? keys.map((key) => [key, text]) : [],
-  );
-  if (
-    !(await logErrors(
-      '[Walk] not stored:',
-      stored.then(() => true),
-    ))
-  )
-    return false;
+  const isOwn = (current: string | null) => sessionOwner(current) === userId;
+  const stored = phone.store
+    .change(['userId', ...keys], ([current = null]) => (isOwn(current) ? keys.map((key) => [key, text]) : []))
+    .then(() => true);
+  if (!(await logErrors('[Walk] not stored:', stored))) return false;
   noteStoredText(text);
   return true;
 }
