@@ -19,15 +19,22 @@ import {
 /** Noon for none, which is far from midnight. */
 const hourOf = (time = '12:00') => Number(time.slice(0, 2)) + Number(time.slice(3, 5)) / 60;
 
+/**
+ * 1 when a day's last dose has become the first one of the next day, as from 23:30 to 00:30, and -1 the other way round.
+ * A dose moves over midnight if that is at most a quarter of the time between two doses.
+ */
+function movedOverMidnight(gone: string[], moved: string[], perDay: number): number {
+  const shift = (from?: string, to?: string) => Math.trunc((hourOf(from) - hourOf(to)) / (24 - 6 / perDay));
+  return shift(gone.at(-1), moved[0]) || shift(gone[0], moved.at(-1));
+}
+
 /** A dose that has rung and is then moved has had its turn: its new time rings from the next day on. */
 function withMovedTimes(rung: RungDoses, before: string[], after: string[]): RungDoses {
   const gone = before.filter((time) => !after.includes(time)).sort();
   const moved = after.filter((time) => !before.includes(time)).sort();
-  // From 23:30 to 00:30, a day's last dose becomes the first one of the next day, and the other way round.
-  const overMidnight = (from?: string, to?: string) =>
-    Math.trunc((hourOf(from) - hourOf(to)) / (24 - 6 / after.length));
-  const shift = overMidnight(gone.at(-1), moved[0]) || overMidnight(gone[0], moved.at(-1));
+  const shift = movedOverMidnight(gone, moved, after.length);
   if (shift) {
+    // As many doses as before have had their turn, counted over the new days.
     const last = rung.times.toSorted().at(-1) ?? '';
     const count = after.length + shift - before.filter((time) => time > last).length;
     const days = Math.ceil(count / after.length) - 1;
