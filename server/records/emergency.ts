@@ -4,7 +4,7 @@ import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
 import { signInFirst } from '../http/refusals.ts';
 import { flag, label, number, time } from '../http/shapes.ts';
-import { family, findRecord, saveRecord } from './ownedRecords.ts';
+import { family, findStored, saveRecord, toRow } from './ownedRecords.ts';
 
 // After a fall somebody's life may hang on this record. So it is never refused for a field: what is missing is filled in.
 const contact = z.object({
@@ -34,9 +34,17 @@ const emergencySettings = family({
   again: { newest: (settings) => settings.updatedAt },
 });
 
+/** The settings as the phone gets them. Only a restored backup sets `changedAt` back, and so the phone notices one. */
+async function settingsOf(db: Db, owner: string) {
+  const stored = await findStored(db, { owner, family: emergencySettings.name, key: 'latest' });
+  return (
+    stored && { ...toRow<z.output<typeof emergencySettings.row>>(stored.data, owner), changedAt: stored.changedAt }
+  );
+}
+
 /** Whom to call, in the user's order. */
 export async function emergencyContactsOf(db: Db, owner: string) {
-  const settings = await findRecord(db, emergencySettings, owner, 'latest');
+  const settings = await settingsOf(db, owner);
   const contacts = (settings?.contacts ?? []).filter(({ phone }) => phone.trim() !== '');
   return { contacts, updatedAt: settings?.updatedAt };
 }
@@ -61,18 +69,17 @@ export const emergencyCalls = [
     body: emergencySettings.row,
     answer: async (ask) => {
       const { owner, body, now } = ask;
-      await inSession(ask, (tx) => saveRecord(tx, emergencySettings, { owner, row: body, now }));
-      return { success: true };
+      return inSession(ask, async (tx) => {
+        await saveRecord(tx, emergencySettings, { owner, row: body, now });
+        return { success: true, changedAt: (await settingsOf(tx, owner))?.changedAt };
+      });
     },
   }),
 
   call('GET /endpoints/emergency_settings.php?action=get', {
     session: 'user',
     demo: { success: true },
-    answer: async ({ db, owner }) => ({
-      success: true,
-      data: await findRecord(db, emergencySettings, owner, 'latest'),
-    }),
+    answer: async ({ db, owner }) => ({ success: true, data: await settingsOf(db, owner) }),
   }),
 
   call('GET /endpoints/acil_kisiler.php?action=list', {
