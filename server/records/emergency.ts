@@ -4,7 +4,7 @@ import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
 import { signInFirst } from '../http/refusals.ts';
 import { flag, label, number, time } from '../http/shapes.ts';
-import { family, findStored, saveRecord, toRow } from './ownedRecords.ts';
+import { family, findRecord, saveRecord } from './ownedRecords.ts';
 
 // After a fall somebody's life may hang on this record. So it is never refused for a field: what is missing is filled in.
 const contact = z.object({
@@ -28,23 +28,20 @@ const emergencySettings = family({
     countdownSeconds: number.catch(120),
     speakerOnCall: flag.catch(true),
     updatedAt: time.catch(() => new Date().toISOString()),
+    /**
+     * When the server took them, by its own clock: a phone that knows a later time than the server notices that a backup
+     * was restored. It then sends its settings with that time, and they win over older ones alone.
+     */
+    changedAt: time.optional().catch(undefined),
   }),
   key: () => 'latest',
   at: (settings) => settings.updatedAt,
   again: { newest: (settings) => settings.updatedAt },
 });
 
-/** The settings as the phone gets them. Only a restored backup sets `changedAt` back, and so the phone notices one. */
-async function settingsOf(db: Db, owner: string) {
-  const stored = await findStored(db, { owner, family: emergencySettings.name, key: 'latest' });
-  return (
-    stored && { ...toRow<z.output<typeof emergencySettings.row>>(stored.data, owner), changedAt: stored.changedAt }
-  );
-}
-
 /** Whom to call, in the user's order. */
 export async function emergencyContactsOf(db: Db, owner: string) {
-  const settings = await settingsOf(db, owner);
+  const settings = await findRecord(db, emergencySettings, owner, 'latest');
   const contacts = (settings?.contacts ?? []).filter(({ phone }) => phone.trim() !== '');
   return { contacts, updatedAt: settings?.updatedAt };
 }
@@ -70,8 +67,11 @@ export const emergencyCalls = [
     answer: async (ask) => {
       const { owner, body, now } = ask;
       return inSession(ask, async (tx) => {
-        await saveRecord(tx, emergencySettings, { owner, row: body, now });
-        return { success: true, changedAt: (await settingsOf(tx, owner))?.changedAt };
+        const last = (await findRecord(tx, emergencySettings, owner, 'latest'))?.changedAt ?? '';
+        const isOlder = body.changedAt !== undefined && body.changedAt < last;
+        const row = { ...body, changedAt: body.changedAt ?? now };
+        const isStored = !isOlder && (await saveRecord(tx, emergencySettings, { owner, row, now }));
+        return { success: true, changedAt: isStored ? row.changedAt : last };
       });
     },
   }),
@@ -79,7 +79,10 @@ export const emergencyCalls = [
   call('GET /endpoints/emergency_settings.php?action=get', {
     session: 'user',
     demo: { success: true },
-    answer: async ({ db, owner }) => ({ success: true, data: await settingsOf(db, owner) }),
+    answer: async ({ db, owner }) => ({
+      success: true,
+      data: await findRecord(db, emergencySettings, owner, 'latest'),
+    }),
   }),
 
   call('GET /endpoints/acil_kisiler.php?action=list', {

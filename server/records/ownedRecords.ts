@@ -57,7 +57,7 @@ export async function saveRecord<Row extends object>(
   const { merge } = again;
   if (!merge) return write(db, sent, 'unless older');
   return withLock(db, `${name} of ${owner}`, async (tx) => {
-    const stored = await findStored(tx, sent);
+    const stored = await find(tx, sent);
     if (!stored) return write(tx, sent, 'replaces');
     const [older, newer] = sent.changedAt < stored.changedAt ? [sent, stored] : [stored, sent];
     const merged = JSON.stringify(merge(JSON.parse(older.data), JSON.parse(newer.data)));
@@ -83,7 +83,7 @@ async function write(db: Db, { owner, family, key, at, changedAt, data }: Record
   return numAffectedRows === 1n;
 }
 
-export const findStored = (db: Db, { owner, family, key }: Pick<RecordRow, 'owner' | 'family' | 'key'>) =>
+const find = (db: Db, { owner, family, key }: Pick<RecordRow, 'owner' | 'family' | 'key'>) =>
   db
     .selectFrom('records')
     .select(['changedAt', 'data'])
@@ -94,14 +94,11 @@ export const findStored = (db: Db, { owner, family, key }: Pick<RecordRow, 'owne
 
 /** One row by its key, as the phone gets it. */
 export async function findRecord<Row extends object>(db: Db, { name }: Family<Row>, owner: string, key: string) {
-  const found = await findStored(db, { owner, family: name, key });
+  const found = await find(db, { owner, family: name, key });
   return found && toRow<Row>(found.data, owner);
 }
 
-export const toRow = <Row>(data: string, owner: string): Row & { userId: string } => ({
-  ...JSON.parse(data),
-  userId: owner,
-});
+const toRow = <Row>(data: string, owner: string): Row & { userId: string } => ({ ...JSON.parse(data), userId: owner });
 
 /** No list is longer: decades of weighings or walks, or a year of 50 meals a day. */
 export const MOST_ROWS = 20_000;

@@ -210,17 +210,27 @@ test('after a backup was restored, the emergency contacts saved last come back f
   const rows = server.db.selectFrom('records').selectAll().where('owner', '=', userId);
   await saveOn(first, '1');
   const backup = (await rows.execute()).map((row) => ({ ...row, owner: userId }));
+  const restore = async () => {
+    await server.db.deleteFrom('records').where('owner', '=', userId).execute();
+    await server.db.insertInto('records').values(backup).execute();
+  };
   await saveOn(first, '2');
   expect(await contactsOn(second)).toBe('2');
   await saveOn(first, '3');
 
-  await server.db.deleteFrom('records').where('owner', '=', userId).execute();
-  await server.db.insertInto('records').values(backup).execute();
+  await restore();
   expect(await contactsOn(second)).toBe('2');
   expect(await contactsOn(first)).toBe('3');
   expect(await contactsOn(second)).toBe('3');
-  await saveOn(second, '4');
+
+  await restore();
+  const bySlowClock = new Date(Date.parse(backup[0]?.changedAt ?? '') + 1).toISOString();
+  await member.post('/endpoints/emergency_settings.php?action=save', {
+    contacts: [{ phone: '4' }],
+    updatedAt: bySlowClock,
+  });
   expect(await contactsOn(first)).toBe('4');
+  expect(await contactsOn(second)).toBe('4');
 });
 
 test('two phones become friends, challenge each other and read what the other did', async () => {

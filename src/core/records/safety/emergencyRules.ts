@@ -21,7 +21,7 @@ export interface EmergencySettings {
   countdownSeconds: number;
   speakerOnCall: boolean;
   updatedAt: string;
-  /** The backend's own time of the record. It only grows, unless a backup is restored there. */
+  /** When the backend took the record, by its own clock. Only a restored backup sets it back. */
   changedAt?: string;
   /** Whether the backend has this record. */
   syncStatus: SyncStatus;
@@ -103,11 +103,14 @@ export function chooseSettings(
   remote: EmergencySettings | null,
   isNewer: boolean,
 ): EmergencySettings | null {
-  if (!stored || isNewer) return stored ?? remote;
-  if (remote?.updatedAt === stored.updatedAt) return { ...stored, changedAt: remote.changedAt, syncStatus: 'synced' };
+  if (!stored) return remote;
   const { changedAt = '' } = stored;
-  const isFromBackup = changedAt > (remote?.changedAt ?? '');
-  if (!hasPhone(stored) || (hasPhone(remote) && !isFromBackup)) return remote ?? stored;
+  const isBehind = changedAt > (remote?.changedAt ?? '');
+  // A change has no `changedAt` until it is sent.
+  if (isNewer && (isBehind || stored.changedAt === undefined)) return stored;
+  if (remote?.updatedAt === stored.updatedAt) return { ...stored, changedAt: remote.changedAt, syncStatus: 'synced' };
+  if (!hasPhone(stored) || (hasPhone(remote) && !isBehind)) return remote ?? stored;
   // Sent with their old time, they win over the backup, but not over what another phone has saved since.
-  return { ...stored, updatedAt: isFromBackup ? changedAt : timeAfter(stored.updatedAt), syncStatus: 'pending' };
+  const times = isBehind ? { updatedAt: changedAt } : { updatedAt: timeAfter(stored.updatedAt), changedAt: undefined };
+  return { ...stored, ...times, syncStatus: 'pending' };
 }

@@ -121,6 +121,14 @@ describe('the settings of a user', () => {
     expect(phonesOf(await getEmergencySettings('1007'))).toEqual(['1']);
   });
 
+  test('give way to a later change of another phone as soon as their own has been sent', async () => {
+    startBackend({ 'action=save': 500 });
+    await save('1');
+    const later = '2999-01-01T00:00:00.000Z';
+    startBackend({ 'action=save': { success: true, changedAt: later }, [FETCH]: remoteSettings('2', later) });
+    expect(phonesOf(await getEmergencySettings('1007'))).toEqual(['2']);
+  });
+
   test('keep a change made and sent while the backend was being asked', async () => {
     await save('0');
     const sent = startBackend();
