@@ -31,7 +31,7 @@ export default function BarkodGidaEkrani({ route }: ScreenProps<'BarkodGidaEkran
 
 function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
   const { t } = useTranslation();
-  const food = useProductForm();
+  const food = useProductForm(isAdmin);
   const lookup = useProductLookup(food, isAdmin);
   const saving = useProductSaving(food, isAdmin);
   const element = useRef<HTMLFormElement>(null);
