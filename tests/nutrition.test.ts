@@ -294,6 +294,19 @@ test('an administrator’s scan is drafted by the model and saved as verified', 
   await expect
     .poll(async () => (await fetch(`${server.url}/endpoints/food_catalog.php?action=lookup&barcode=${BAR}`)).json())
     .toMatchObject({ product: { name: 'Oat bar', sodium: 0.18, verification_status: 'verified' } });
+
+  // A correction by hand changes nothing else.
+  showToCamera(mealPicture);
+  await openRoute(page, 'BarkodGidaEkrani', { mode: 'admin' });
+  await field(page, 'Barcode number').fill(BAR);
+  await field(page, 'Food name').fill('Oat bar');
+  await field(page, 'Calories').fill('175');
+  await hasNoBarriers(page);
+  await press(page, 'Save to admin pool');
+  await dismiss(page, 'Saved');
+  await expect
+    .poll(async () => (await fetch(`${server.url}/endpoints/food_catalog.php?action=lookup&barcode=${BAR}`)).json())
+    .toMatchObject({ product: { calories: 175, amount: '40 g', sugar: 8, sodium: 0.18, ingredients_text: /./ } });
 });
 
 test('of a cancelled, an abandoned, a forged and a paid donation only the last says paid', async ({

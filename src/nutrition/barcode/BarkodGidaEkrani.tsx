@@ -90,7 +90,7 @@ function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
         </Form>
       </SectionCard>
 
-      <SectionCard>
+      <SectionCard hint={isAdmin && t('app.nutrition.barcode.emptyFields')}>
         <TextField
           {...food.field('name')}
           label={t('barcode.foodName')}
@@ -102,7 +102,7 @@ function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
           error={food.amountError}
           label={t('barcode.amount')}
           maxLength={100}
-          placeholder={t('barcode.defaultAmount')}
+          placeholder={food.defaultAmount}
         />
         <FieldRow>
           {numberField('calories', 220)}

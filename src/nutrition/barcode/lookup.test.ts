@@ -91,6 +91,10 @@ describe('the chain', () => {
     expect(await findProduct('4006381333931')).toMatchObject({ source: 'local', name: 'Own', calories: 13 });
     expect(await findProduct('https://example.com/secret')).toBeNull();
     expect(sent).toEqual([]);
+
+    await saveFoodRecord(toFoodRecord(form, { source: 'admin' }, '')); // corrects the calories of what is known
+    await findProduct('4006381333931');
+    expect(sent[0]?.path).toContain('food_catalog');
   });
 });
 
