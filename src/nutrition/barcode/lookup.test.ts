@@ -195,65 +195,47 @@ test.each<{ product: object; typed: [ProductField, string][]; shown: object; gra
   ]);
 });
 
-const cola = { serving_quantity_unit: 'ml', nutriments: { 'energy-kcal_100g': 42, sugars_100g: 10.6, salt_100g: 0 } };
-const { 'energy-kcal_100g': _, ...noEnergy } = cola.nutriments;
-test.each<{ product?: object; typed: [ProductField, string][]; shown: object; why: string }>([
+type Typed = Partial<Record<ProductField, string>>;
+const cola = { 'energy-kcal_100g': 42, sugars_100g: 10.6, salt_100g: 0 };
+test.each<{ nutriments?: object; typed: Typed[]; shown: Typed; why: string }>([
   {
-    typed: [
-      ['amount', '1 can'],
-      ['calories', '139'],
-    ],
+    typed: [{ amount: '1 can', calories: '139' }],
     shown: { sugar: '35.08', sodium: '0', fat: '' },
     why: 'the rest follows, and what is not known stays so',
   },
+  { typed: [{ amount: '1 can', sugar: '35', calories: '139' }], shown: { sugar: '35' }, why: 'what was typed stays' },
   {
-    typed: [
-      ['amount', '1 can'],
-      ['sugar', '35'],
-      ['calories', '139'],
-      ['calories', '140'],
-    ],
-    shown: { sugar: '35', sodium: '0' },
-    why: 'what was typed stays',
-  },
-  {
-    typed: [
-      ['amount', '1 can'],
-      ['calories', '139'],
-      ['sugar', ''],
-      ['calories', '140'],
-    ],
+    typed: [{ amount: '1 can', calories: '139', sugar: '' }, { calories: '140' }],
     shown: { sugar: '' },
-    why: 'so does what was emptied',
+    why: 'what was emptied stays so',
   },
-  { typed: [['calories', '45']], shown: { sugar: '10.6' }, why: 'a correction of the same amount' },
+  { typed: [{ calories: '45' }], shown: { sugar: '10.6' }, why: 'a correction changes nothing else' },
+  { typed: [{ amount: '330 g', calories: '140' }], shown: { sugar: '34.98' }, why: 'that amount was worked out' },
+  { typed: [{ amount: '1 can', calories: '0' }], shown: { sugar: '' }, why: '0 kcal tells nothing of the rest' },
   {
-    typed: [
-      ['amount', '330 ml'],
-      ['calories', '140'],
-    ],
-    shown: { sugar: '34.98' },
-    why: 'a correction of an amount that was worked out',
-  },
-  {
-    typed: [
-      ['amount', '1 can'],
-      ['calories', '0'],
-    ],
-    shown: { sugar: '' },
-    why: '0 kcal tells nothing of the rest',
-  },
-  {
-    product: { ...cola, nutriments: noEnergy },
-    typed: [
-      ['amount', '1 can'],
-      ['calories', '139'],
-    ],
+    nutriments: { sugars_100g: 10.6 },
+    typed: [{ amount: '1 can', calories: '139' }],
     shown: { sugar: '' },
     why: 'there are no calories to compare with',
   },
-])('cola after $typed shows $shown: $why', ({ product = cola, typed, shown }) => {
-  expect(typeInto(product, typed)).toMatchObject(shown);
+  {
+    typed: [{ calories: '139', amount: '1 can' }, { calories: '139' }],
+    shown: { sugar: '35.08' },
+    why: 'the product was found with other calories',
+  },
+  {
+    typed: [{ sugar: '12', amount: '1 can', calories: '84' }],
+    shown: { sugar: '24' },
+    why: 'the product has more sugar than was found',
+  },
+  {
+    typed: [{ amount: '1 can', calories: '139' }, { amount: '50 g' }],
+    shown: { calories: '21', sugar: '5.3' },
+    why: 'the product is still known',
+  },
+])('cola after $typed shows $shown: $why', ({ nutriments = cola, typed, shown }) => {
+  const steps = typed.flatMap((fields) => Object.entries(fields) as [ProductField, string][]);
+  expect(typeInto({ nutriments }, steps)).toMatchObject(shown);
 });
 
 test('what was left empty is no 0, and a typed 0 is one', () => {

@@ -16,8 +16,8 @@ export type ProductField = Figure | 'code' | 'name' | 'amount' | 'ingredientsTex
 export interface ProductForm extends Record<ProductField, string> {
   /** Shown under the form. */
   note: string;
-  /** An amount and its figures: those of other amounts follow from it. */
-  known?: Record<Figure | 'amount', string>;
+  /** Amounts with their figures, from which others follow: what was typed, the latest first, then the product. */
+  known?: Record<Figure | 'amount', string>[];
   /** The figures that were typed for the amount beside them. */
   typed?: ReadonlySet<Figure>;
   origin?: Partial<Pick<BarcodeLookupResult, 'source' | 'aiNotes' | 'aiConfidence' | 'aiModel'>>;
@@ -48,9 +48,12 @@ const numbersOf = (form: ProductForm) => ({
   calories: toAmount(read(form, 'calories')),
 });
 
+const caloriesOf = (figures: Record<Figure, string>) => toAmount(read(figures, 'calories'));
+const findAlike = ({ known, amount }: ProductForm) => known?.find((one) => timesOf(amount, one.amount));
+
 /** The amount that a product's calories are known for, while those of the typed amount are still asked for. */
-export const knownAmount = ({ known, amount, calories }: ProductForm) =>
-  known?.calories && !calories.trim() && !timesOf(amount, known.amount) ? known.amount : undefined;
+export const knownAmount = (form: ProductForm) =>
+  form.known?.[0]?.calories && !form.calories.trim() && !findAlike(form) ? form.known[0].amount : undefined;
 
 /**
  * Fills in the figures of the form's amount. Those that were typed for it stay. The rest follow from the known ones: by
@@ -59,22 +62,26 @@ export const knownAmount = ({ known, amount, calories }: ProductForm) =>
 function withFigures(form: ProductForm): ProductForm {
   const { known, typed, amount } = form;
   if (!known) return form;
-  const caloriesOf = (figures: Record<Figure, string>) => toAmount(read(figures, 'calories'));
-  const byCalories = typed?.has('calories') ? toAmount(caloriesOf(form) / caloriesOf(known)) : 0;
-  const times = timesOf(amount, known.amount) ?? byCalories;
+  const alike = findAlike(form);
+  const base = alike ?? known.findLast(caloriesOf);
+  const byCalories = base && typed?.has('calories') ? toAmount(caloriesOf(form) / caloriesOf(base)) : 0;
+  const times = alike ? timesOf(amount, alike.amount) : byCalories;
   const figures = mapFigures((name) => {
     if (typed?.has(name)) return form[name];
-    if (times === 0) return '';
-    const value = read(known, name);
-    return times === 1 || value === null ? known[name] : write(value * times, name);
+    if (!base || !times) return '';
+    const value = read(base, name);
+    return times === 1 || value === null ? base[name] : write(value * times, name);
   });
   return { ...form, ...figures };
 }
 
-/** What other amounts follow from: once a figure was typed, from the amount beside it. */
+/** What the next amount follows from. Figures that were typed without an amount stand for whichever comes. */
 function knownFrom(form: ProductForm): ProductForm['known'] {
-  if (!form.typed || knownAmount(form)) return form.known;
-  return form.amount.trim() ? { amount: form.amount, ...mapFigures((name) => form[name]) } : undefined;
+  const { known = [], typed, amount } = form;
+  if (!typed || knownAmount(form)) return known;
+  if (!amount.trim()) return undefined;
+  const beside = { amount, ...mapFigures((name) => form[name]) };
+  return typed.has('calories') ? [beside, ...known] : [beside]; // a corrected nutrient is that of the product
 }
 
 /** The form after typing in one field. */
@@ -119,7 +126,7 @@ export function formOfProduct(code: string, product: BarcodeLookupResult): Produ
     ingredientsText,
     vitaminMineralSummary,
     note: [product.notes, aiNotes].filter(Boolean).join(' '),
-    known: { amount, ...figures },
+    known: [{ amount, ...figures }],
     origin: { source, aiNotes, aiConfidence, aiModel },
   };
 }
@@ -129,7 +136,7 @@ export const formOfDraft = (code: string, draft: BarcodeNutritionDraft, readyNot
   name: draft.name,
   amount: draft.amount,
   ...figuresOf(draft),
-  known: { amount: draft.amount, ...figuresOf(draft) },
+  known: [{ amount: draft.amount, ...figuresOf(draft) }],
   ingredientsText: draft.ingredientsText || draft.ingredients.join(', '),
   vitaminMineralSummary: draft.vitaminMineralSummary ?? '',
   note: draft.notes || readyNote,
