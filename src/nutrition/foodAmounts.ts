@@ -25,7 +25,7 @@ const ABBREVIATIONS: Record<string, FoodAmount> = {
 
 /** "1½" becomes "1 1/2". Abbreviations lose their signs: "γρ." and "ग्रा॰". */
 const fold = (text: string) =>
-  withPlainSigns(text.replace(/[¼-¾]/g, ' $&'))
+  withPlainSigns(text.replace(/[¼-¾⅐-⅞]/g, ' $&'))
     .replace('\u2044', '/')
     .replace(/\.(?!\d)|[॰\u200c]/g, '')
     .toLocaleLowerCase(i18n.language)
