@@ -1,4 +1,5 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
+import { lastOfEachDay } from '../../core/records/body/bodyMetrics.ts';
 import { fetchDayTrends, getLocalDayTrends } from '../../core/records/daily/dayTrends.ts';
 import { saveHealthMetricSnapshot } from '../../core/records/daily/healthMetrics.ts';
 import { refreshGameRounds } from '../../core/records/games/gameSessions.ts';
@@ -32,7 +33,7 @@ export async function loadScoreCard(user: UserInfo) {
     getLocalDayTrends(user.id, TREND_DAYS),
   ]);
   const { start, current, height } = figuresOf(body);
-  const weighings = body.history.filter(({ weight }) => weight > 0);
+  const weighings = lastOfEachDay(body.history).filter(({ weight }) => weight > 0);
   const ilk = weighings[0]?.weight ?? start;
   const son = current || (weighings.at(-1)?.weight ?? 0);
   const inputs: ScoreCardInputs = {

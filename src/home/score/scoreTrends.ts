@@ -1,4 +1,3 @@
-import { getRecordDay } from '../../core/day/businessDay.ts';
 import type { Weighing } from '../../core/records/body/bodyMetrics.ts';
 import { sum } from '../../shared/numbers.ts';
 
@@ -9,11 +8,9 @@ export interface TrendPoint {
   value: number | null;
 }
 
-/** The last weighing of each of these days. */
-export function buildWeightTrendPoints(history: Weighing[], days: TrendPoint[]): TrendPoint[] {
-  const weights = new Map<string, number>(
-    history.map((point) => [getRecordDay(point, point.recordedAt), point.weight]),
-  );
+/** The weight of each of these days, of which a day has one at most. */
+export function buildWeightTrendPoints(weighings: Weighing[], days: TrendPoint[]): TrendPoint[] {
+  const weights = new Map<string | undefined, number>(weighings.map(({ dayKey, weight }) => [dayKey, weight]));
   return days.map(({ dayKey }) => ({ dayKey, value: weights.get(dayKey) ?? null }));
 }
 
