@@ -88,12 +88,12 @@ test('the score card is shared as a picture, and the recovery index shows stored
   await save('steps', 5000, 0);
   const page = await openApp(phone, 'ProfilVelmoraScore');
 
-  // 50 for the steps and 20 for the podium. The saved total does not count a second time.
-  await expect(figure(page, 'Today')).toHaveText('70');
+  // 50 for the steps. The saved total does not count a second time.
+  await expect(figure(page, 'Today')).toHaveText('50');
   await expect
     .poll(async () => JSON.stringify(await server.db.selectFrom('readings').selectAll().execute()))
     .toContain('velmora_score_card');
-  await expect(figure(page, 'Total')).toHaveText('170');
+  await expect(figure(page, 'Total')).toHaveText('150');
   await expect(shown(page).getByRole('button', { name: 'Refresh data' })).toBeVisible();
   expect(await findBarriers(page)).toEqual([]);
 

@@ -43,7 +43,7 @@ export async function loadScoreCard(user: UserInfo) {
     bmi: { deger: calculateBmi(son, height) || null },
     kalori: { gunluk_alinan: Math.round(day.calories), hedef: goal.value },
     uyku: { saat: (night?.minutes ?? 0) / 60 },
-    podium: { sira: ranking.findIndex(({ id }) => id === user.id) + 1 },
+    podium: { sira: ranking.find(({ isCurrentUser }) => isCurrentUser)?.place },
     ziplama: { jumps: games.jumps, score: games.jumpPoints },
     gidaSepeti: { sessions: games.basketScores.length, score: games.basketPoints },
     global: null,
