@@ -1,5 +1,6 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import { lastOfEachDay } from '../../core/records/body/bodyMetrics.ts';
+import { getDailyArchives } from '../../core/records/daily/dailyArchives.ts';
 import { fetchDayTrends, getLocalDayTrends } from '../../core/records/daily/dayTrends.ts';
 import { saveHealthMetricSnapshot } from '../../core/records/daily/healthMetrics.ts';
 import { refreshGameRounds } from '../../core/records/games/gameSessions.ts';
@@ -8,8 +9,10 @@ import { getLastNightSleep } from '../../core/records/sleep/sleep.ts';
 import { getFriendChallengesForUser } from '../../core/records/social/friendChallenges.ts';
 import { getFriendLinks } from '../../core/records/social/friends.ts';
 import type { UserInfo } from '../../core/session/session.ts';
+import { isOwn } from '../../core/store/owners.ts';
 import { fetchForUser } from '../../core/sync/remote.ts';
 import { logErrors } from '../../shared/async.ts';
+import { SCORE_CARD } from '../../shared/dayFigure.ts';
 import { isAccountId } from '../../shared/demoUser.ts';
 import { readGameTotals } from '../../social/gameFigures.ts';
 import { getLocalWeeklyOverall } from '../../social/leaderboard/leaderboardService.ts';
@@ -23,7 +26,7 @@ const TREND_DAYS = { steps: 30, water: 30, calories: 365, score: 365 };
 
 /** The card's inputs and the days of its charts, from the phone alone. */
 export async function loadScoreCard(user: UserInfo) {
-  const [day, night, goal, body, games, ranking, trends] = await Promise.all([
+  const [day, night, goal, body, games, ranking, trends, archives] = await Promise.all([
     readDayFigures(user.id),
     getLastNightSleep(user.id),
     getLocalCalorieGoal(user.id),
@@ -31,6 +34,7 @@ export async function loadScoreCard(user: UserInfo) {
     readGameTotals(user.id, (day) => day === getBusinessDayKey()),
     getLocalWeeklyOverall(user),
     getLocalDayTrends(user.id, TREND_DAYS),
+    getDailyArchives(),
   ]);
   const { start, current, height } = figuresOf(body);
   const weighings = lastOfEachDay(body.history).filter(({ weight }) => weight > 0);
@@ -49,7 +53,8 @@ export async function loadScoreCard(user: UserInfo) {
     global: null,
     sosyal: null,
   };
-  return { inputs, trends, weighings };
+  const pastTotals = new Map(archives.filter(isOwn(user.id)).map((day) => [day.dayKey, day.metrics.score_card]));
+  return { inputs, trends, weighings, pastTotals };
 }
 
 /** Fetches the other phones' records into the store. Returns what only the server knows. */
@@ -70,6 +75,6 @@ export async function refineScoreCardFromBackend({ id }: UserInfo) {
 /** Keeps the card's total as a reading of the day's score. The demo user's is not kept. */
 export async function saveDayTotal(userId: string, value: number): Promise<void> {
   if (!isAccountId(userId)) return;
-  const reading = { userId, metric: 'score', value, unit: 'point', source: 'velmora_score_card' };
+  const reading = { userId, metric: 'score', value, unit: 'point', source: SCORE_CARD };
   await logErrors('[Score] total not saved:', saveHealthMetricSnapshot(reading));
 }

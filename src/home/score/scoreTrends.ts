@@ -4,7 +4,7 @@ import { sum } from '../../shared/numbers.ts';
 export interface TrendPoint {
   /** "2026-05-04", or "2026-05" for a month. */
   dayKey: string;
-  /** Null on a day without a weighing. */
+  /** Null on a day without any record. */
   value: number | null;
 }
 
@@ -16,7 +16,14 @@ export function buildWeightTrendPoints(weighings: Weighing[], days: TrendPoint[]
 
 const monthOf = ({ dayKey }: TrendPoint) => dayKey.slice(0, 7);
 
-const totalOf = (points: TrendPoint[]) => sum(points.map(({ value }) => value ?? 0));
+function totalOf(points: TrendPoint[]): number | null {
+  const known = points.flatMap(({ value }) => value ?? []);
+  return known.length > 0 ? sum(known) : null;
+}
+
+/** A day's total as the card saved it, with its sign; without one the day's figure, of which 0 is none. */
+export const withTotals = (days: TrendPoint[], totals = new Map<string, number | undefined>()): TrendPoint[] =>
+  days.map(({ dayKey, value }) => ({ dayKey, value: totals.get(dayKey) ?? (value || null) }));
 
 /** The sums of the last twelve months, from an unbroken year of days. */
 export const buildYearlyScorePoints = (days: TrendPoint[]): TrendPoint[] =>
@@ -27,4 +34,4 @@ export const withToday = (days: TrendPoint[], toplam: number): TrendPoint[] =>
   days.map((day, index) => (index === days.length - 1 ? { ...day, value: toplam } : day));
 
 /** The days must end with today's total. */
-export const allTimeTotal = (days: TrendPoint[]) => Math.round(totalOf(buildYearlyScorePoints(days)));
+export const allTimeTotal = (days: TrendPoint[]) => Math.round(totalOf(buildYearlyScorePoints(days)) ?? 0);
