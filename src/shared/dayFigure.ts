@@ -14,5 +14,5 @@ export const SCORE_CARD = 'velmora_score_card';
  * The figures of the day that a reading counts for. The score card's total can be below zero, or below the points that
  * were earned: it is one of the sources of "score", and is also kept by itself, as "score_card".
  */
-export const figuresOf = ({ metric, source }: { metric: string; source?: string }) =>
+export const figuresOfReading = ({ metric, source }: { metric: string; source?: string }) =>
   source === SCORE_CARD ? [metric, 'score_card'] : [metric];

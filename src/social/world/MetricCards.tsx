@@ -113,9 +113,9 @@ export function CountryInspector({ ranked, homeCode }: { ranked: NamedCountry[];
                   key={metric.key}
                   label={t(`world.metrics.${metric.key}`)}
                   value={
-                    country[metric.field] == null
-                      ? UNKNOWN
-                      : t('world.rankValue', { rank: getCountryRank(ranked, country, metric.field) })
+                    country[metric.field]
+                      ? t('world.rankValue', { rank: getCountryRank(ranked, country, metric.field) })
+                      : UNKNOWN
                   }
                   description={metricText(country, metric, t)}
                 />

@@ -1,4 +1,4 @@
-import { figuresOf } from '../../../shared/dayFigure.ts';
+import { figuresOfReading } from '../../../shared/dayFigure.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { changeValues } from '../../store/json.ts';
 import { isOwn } from '../../store/owners.ts';
@@ -12,14 +12,14 @@ import { mergeDayFigure } from './metricTrend.ts';
 const DAYS = 31;
 const DAYS_OF_NEW_PHONE = 365;
 
-type Reading = Parameters<typeof figuresOf>[0];
 type PastDay = Pick<DailyArchive, 'dayKey' | 'metrics'>;
 
 /** The figures that a waiting write belongs to: of them the server does not know all. */
 const unsentFigures = ({ entity, payload }: SyncOperation) =>
-  (entity.startsWith('consumption') ? ['calories'] : figuresOf(payload as Reading)).map(
-    (figure) => `${figure} ${payload.dayKey}`,
-  );
+  (entity.startsWith('consumption')
+    ? ['calories']
+    : figuresOfReading(payload as { metric: string; source?: string })
+  ).map((figure) => `${figure} ${payload.dayKey}`);
 
 /** Their 0 is a figure: a day whose meals were all removed, or whose points and minus points are equal. */
 const CAN_BE_ZERO = ['calories', 'score_card'];

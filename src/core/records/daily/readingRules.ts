@@ -1,4 +1,4 @@
-import { figuresOf } from '../../../shared/dayFigure.ts';
+import { figuresOfReading } from '../../../shared/dayFigure.ts';
 import type { DayKey } from '../../../shared/days.ts';
 import { getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
 import { type DailyArchive, withArchive } from './dailyArchives.ts';
@@ -61,7 +61,7 @@ export function closeDays(
       .filter((row) => staysFor(row) && !Number.isNaN(timeOf(row)))
       .map((row) => (dayOf(row) < today && !row.isArchived ? { ...row, isArchived: true } : row)),
     closing.filter(isFigureOfDay).reduceRight((days, row) => {
-      const metrics = Object.fromEntries(figuresOf(row).map((figure) => [figure, row.value]));
+      const metrics = Object.fromEntries(figuresOfReading(row).map((figure) => [figure, row.value]));
       return withArchive(days, { userId: row.userId, dayKey: dayOf(row), metrics });
     }, archives),
   ];
