@@ -26,7 +26,7 @@ const TREND_DAYS = { steps: 30, water: 30, calories: 365, score: 365 };
 
 /** The card's inputs and the days of its charts, from the phone alone. */
 export async function loadScoreCard(user: UserInfo) {
-  const [day, night, goal, body, games, ranking, trends, archives] = await Promise.all([
+  const [day, night, goal, body, games, ranking, trends] = await Promise.all([
     readDayFigures(user.id),
     getLastNightSleep(user.id),
     getLocalCalorieGoal(user.id),
@@ -34,7 +34,6 @@ export async function loadScoreCard(user: UserInfo) {
     readGameTotals(user.id, (day) => day === getBusinessDayKey()),
     getLocalWeeklyOverall(user),
     getLocalDayTrends(user.id, TREND_DAYS),
-    getDailyArchives(),
   ]);
   const { start, current, height } = figuresOf(body);
   const weighings = lastOfEachDay(body.history).filter(({ weight }) => weight > 0);
@@ -53,6 +52,7 @@ export async function loadScoreCard(user: UserInfo) {
     global: null,
     sosyal: null,
   };
+  const archives = await getDailyArchives(); // after the trends: reading them closes the days that are over
   const pastTotals = new Map(archives.filter(isOwn(user.id)).map((day) => [day.dayKey, day.metrics.score_card]));
   return { inputs, trends, weighings, pastTotals };
 }
