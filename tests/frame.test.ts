@@ -57,6 +57,18 @@ test('Next leads on with the same document or product, and leaves no form unfini
   await expectOnTop('FotoYukle', product);
 });
 
+test('what the server has no service for is not offered', async ({ page }) => {
+  await page.goto('/');
+  await shown(page).getByRole('button', { name: 'Login' }).click();
+  await expect(shown(page).getByRole('button', { name: 'Login' })).toBeVisible();
+  await expect(shown(page)).not.toContainText('Google');
+
+  await startDemo(page);
+  await openRoute(page, 'KaloriTahmin', { key: 'file:///meal.jpg' });
+  await expect(shown(page)).toContainText('Only a guess');
+  await expect(shown(page).getByRole('button', { name: /donate|Sign up|Try again/i })).toHaveCount(0);
+});
+
 test('what waits in the queue is sent after the start, on a screen that reads nothing', async ({
   server,
   openPhone,

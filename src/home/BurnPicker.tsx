@@ -25,7 +25,7 @@ export function BurnPicker({ foods, onBurn, onWalk, onClose }: BurnPickerProps) 
         {t('common.cancel')}
       </RaisedButton>
       <RaisedButton look="soft" tone={foods.length > 0 ? 'light' : 'blue'} onClick={onWalk}>
-        {t('common.no')}
+        {t(foods.length > 0 ? 'common.no' : 'walk.normalWalkAction')}
       </RaisedButton>
     </>
   );
