@@ -312,7 +312,7 @@ test('the demo leads to an account from its hints, and a member finds user name 
   const invite = async (email: string) =>
     (await post(server, `/kurumsal/${companyId}/davetler`, token, { adSoyad: 'Üye', email })).davet.kod as string;
   await openRoute(page, 'KurumsalPanel');
-  await press(page, 'I have an invite code from my company');
+  await press(page, 'I have a company invite code');
   await fill(page, { 'Invite Code': '645 795' });
   await press(page, 'Use code');
   await dismiss(page, 'enter it in your profile under “Add friend with code”');

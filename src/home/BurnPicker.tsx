@@ -30,7 +30,12 @@ export function BurnPicker({ foods, onBurn, onWalk, onClose }: BurnPickerProps) 
     </>
   );
   return (
-    <Modal title={t('walk.burnPickerTitle')} subtitle={t('walk.burnPickerBody')} onClose={onClose} actions={actions}>
+    <Modal
+      title={t('walk.burnPickerTitle')}
+      subtitle={foods.length > 0 && t('walk.burnPickerBody')}
+      onClose={onClose}
+      actions={actions}
+    >
       {foods.length === 0 ? (
         <EmptyState picture="🍽️" title={t('hungry.pendingEmpty')} text={t('walk.normalWalkHint')} />
       ) : (
