@@ -14,7 +14,7 @@ export type InvitationForm = typeof EMPTY_INVITATION;
 export const readJoining = async () => ((await getUserToken()) ? (await getUserInfo()).email : '');
 
 export function checkInvitation(form: InvitationForm, isMember: boolean): Refusal<keyof InvitationForm> | null {
-  // Those of companies are longer.
+  // A friend's code: those of companies are longer.
   if (/^\d{6}$/.test(form.kod.replace(/[\s-]/g, ''))) {
     return { title: t('profileDetail.friends.codeLabel'), body: t('app.invite.isFriendCode'), fields: ['kod'] };
   }
