@@ -38,6 +38,8 @@ const appConfig = call('GET /app-config.json', {
     supportEmail: settings.supportEmail,
     storeListingUrl: settings.storeListingUrl,
     company: settings.company,
+    hasAi: Boolean(settings.aiUrl),
+    hasDonations: Boolean(settings.paymentKey),
   }),
 });
 

@@ -214,7 +214,7 @@ test('an employer invites somebody and sees their day; samples are for the demo 
   const employee = await phone.newPage();
   await employee.goto('/');
   await press(employee, 'Sign Up');
-  await press(employee, 'I have an invite code');
+  await press(employee, 'I have a company invite code');
   const code = /[A-Z\d]{12}-[A-Z\d]{8}/.exec(await readMail(server, 'can@firma.example'))?.[0] ?? '';
   await fill(employee, { 'Invite Code': code, 'Full Name': 'Can Demir', Password: 'can secret' });
   await press(employee, 'Use code & create account');

@@ -14,6 +14,10 @@ export type InvitationForm = typeof EMPTY_INVITATION;
 export const readJoining = async () => ((await getUserToken()) ? (await getUserInfo()).email : '');
 
 export function checkInvitation(form: InvitationForm, isMember: boolean): Refusal<keyof InvitationForm> | null {
+  // A friend's code: those of companies are longer.
+  if (/^\d{6}$/.test(form.kod.replace(/[\s-]/g, ''))) {
+    return { title: t('profileDetail.friends.codeLabel'), body: t('app.invite.isFriendCode'), fields: ['kod'] };
+  }
   const needed = isMember ? (['kod'] as const) : (['kod', 'adSoyad', 'sifre'] as const);
   const fields = needed.filter((name) => form[name].trim() === '');
   return fields.length > 0

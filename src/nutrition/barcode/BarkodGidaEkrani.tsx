@@ -1,6 +1,7 @@
 import { mdiCameraOutline, mdiCreation, mdiMagnify } from '@mdi/js';
 import { useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { APP_CONFIG } from '../../core/config/config.ts';
 import { formatNumber } from '../../core/i18n/format.ts';
 import type { ScreenProps } from '../../core/navigation/routes.ts';
 import type { CodeType } from '../../phone/index.ts';
@@ -73,15 +74,17 @@ function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
             maxLength={200}
             placeholder="8690504030012"
           />
-          <RaisedButton
-            wide
-            type="submit"
-            icon={isAdmin ? mdiCreation : mdiMagnify}
-            busy={food.isFetching}
-            busyLabel={t(isAdmin ? 'barcode.aiDraftLoading' : 'barcode.searching')}
-          >
-            {t(isAdmin ? 'barcode.aiDraftAction' : 'barcode.fetchRecord')}
-          </RaisedButton>
+          {(!isAdmin || APP_CONFIG.hasAi) && (
+            <RaisedButton
+              wide
+              type="submit"
+              icon={isAdmin ? mdiCreation : mdiMagnify}
+              busy={food.isFetching}
+              busyLabel={t(isAdmin ? 'barcode.aiDraftLoading' : 'barcode.searching')}
+            >
+              {t(isAdmin ? 'barcode.aiDraftAction' : 'barcode.fetchRecord')}
+            </RaisedButton>
+          )}
           {!isAdmin && (
             <RaisedButton wide look="soft" tone="light" icon={mdiCameraOutline} onClick={lookup.continueWithPhoto}>
               {t('app.nutrition.barcode.withPhoto')}
