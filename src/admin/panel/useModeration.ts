@@ -10,14 +10,12 @@ import { type MemberAction, moderateMember } from './panelService.ts';
 export type Moderation = ReturnType<typeof useModeration>;
 
 /** What an action does to the member and to others, as names of texts under `app.admin.effects`. */
-function effectsOf(isDeleted: boolean, { status, managedCompany }: AdminUser): string[] {
-  const isShutOut = status === 'banned' || status === 'suspended';
-  return [
-    ...(managedCompany ? [isDeleted ? 'companyDeleted' : 'companyAlone'] : []),
-    ...(isDeleted && isShutOut ? ['staysBlocked'] : []),
+const effectsOf = (isDeleted: boolean, { status, managedCompany }: AdminUser) =>
+  [
     isDeleted ? 'delete' : 'shutOut',
-  ];
-}
+    isDeleted && ['banned', 'suspended'].includes(status) && 'staysBlocked',
+    managedCompany && (isDeleted ? 'companyDeleted' : 'companyAlone'),
+  ].filter(Boolean);
 
 /** Delete, ban and suspend, each after a question. The rows change only through `reload`. */
 export function useModeration(reload: () => Promise<void>) {
