@@ -95,7 +95,7 @@ test('a department shows as it was typed; only one that the server does not know
   expect(shown).toEqual(['Genel', 'app.stored.department']);
 });
 
-test('an expired invitation is listed among all alone', () => {
+test('expired invitations are listed under all of them only', () => {
   const rows = [{ durum: 'suresi doldu' }, {}, {}].map(normalizeInvite);
   expect(filterInvites(rows, 'tumu')).toEqual(rows);
   expect(filterInvites(rows, 'hazir')).toEqual(rows.slice(1));
