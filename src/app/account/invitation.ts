@@ -39,9 +39,9 @@ export async function redeemInvitation(
     if (isMember && status === 401) return null;
     if (!ok) return notice(t('app.account.serverError'), t('register.serverError.body', { status }));
     if (data?.success !== true) return notice(t('common.error'), textOf(data?.hata) ?? t('app.server.badInvite'));
-    if (!isMember) return { ...done(t('app.invite.doneTitle'), t('app.invite.doneBody')), email: textOf(data.email) };
-    await inTime(refreshProfile((await getUserInfo()).id)); // or the company's panel would stay locked
-    return done(t('app.invite.doneTitle'), t('app.invite.joined'));
+    if (isMember) await inTime(refreshProfile((await getUserInfo()).id)); // or the company's panel would stay locked
+    const joined = isMember || data.hadAccount === true ? 'joined' : 'doneBody';
+    return { ...done(t('app.invite.doneTitle'), t(`app.invite.${joined}`)), email: textOf(data.email) };
   } catch (error) {
     const isLate = (error as Error).name === 'TimeoutError';
     const reason = isLate ? 'Sunucu geç yanıt verdi (zaman aşımı).' : (error as Error).message;
