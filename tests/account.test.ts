@@ -160,7 +160,7 @@ test('a sign-in in the browser comes back to the app, also to one that was close
   context,
   server,
 }) => {
-  server.settings.googleClientId = 'velmora';
+  Object.assign(server.settings, { googleClientId: 'velmora', googleClientSecret: 'secret' });
   const email = 'gunes@example.com';
   const id = await createAccount(server.db, { email, name: 'Güneş' });
   await context.route('**/auth/social/google/start?*', (route) => route.fulfill({ body: 'the provider' }));

@@ -14,7 +14,8 @@ await writeFile(join(appFolder, 'index.html'), '<!doctype html><title>Velmora</t
 await writeFile(join(appFolder, 'sw.js'), '// worker');
 await writeFile(join(appFolder, 'assets/index-abc.js'), 'console.log("hello");'.repeat(200));
 
-const server = await startServer({ appFolder, appOrigin: 'https://app.example', googleClientId: 'client' });
+const google = { googleClientId: 'client', googleClientSecret: 'secret' };
+const server = await startServer({ appFolder, appOrigin: 'https://app.example', ...google });
 
 test.each([
   { path: '/', cache: 'no-cache', type: 'text/html' },
