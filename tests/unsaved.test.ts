@@ -1,4 +1,5 @@
 import type { Page } from 'playwright/test';
+import findBarriers from './axe.ts';
 import { expect, openRoute, shown, startDemo } from './journey.ts';
 import { test } from './phones.ts';
 import { dismiss, onScreen, openApp, press } from './screens.ts';
@@ -8,8 +9,7 @@ test.use({ contextOptions: { reducedMotion: 'reduce' } });
 test.slow(); // each screen several times
 
 const HOME = 'AnaSayfaCanliEntegre';
-const question = (page: Page) =>
-  page.getByRole('alertdialog', { name: /^Your .* is not published yet|^Your .* not saved yet/ });
+const question = (page: Page) => page.getByRole('alertdialog', { name: /^Your .* not (saved|published) yet/ });
 const bar = (page: Page, name: string) => shown(page).getByRole('navigation').getByRole('button', { name });
 const field = (page: Page, label: string) => shown(page).getByLabel(label, { exact: true }).first();
 
@@ -75,9 +75,11 @@ test('whichever way it is left, a screen asks about what is not saved, and the f
     };
     await open();
     await change();
-    await expect(shown(page)).toContainText(route === 'IlacHatirlaticiFormu' ? '' : 'Not saved yet.');
+    await expect(shown(page), route).toContainText('Not saved yet.');
     await expect(bar(page, 'Next')).toHaveCount(0);
     await page.goBack();
+    await expect(question(page)).toBeVisible();
+    expect(await findBarriers(page)).toEqual([]);
     await answer(page, 'Stay here');
     await bar(page, 'Home').dblclick();
     await answer(page, 'Leave without saving');

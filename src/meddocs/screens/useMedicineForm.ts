@@ -56,16 +56,15 @@ export function useMedicineForm(belgeId: string | undefined, ilac: MedicationRec
     void phone.dialogs.alert(t('documentModule.common.savedTitle'), t('documentModule.medicineForm.savedBody'));
     return true;
   }
-  const saveAndLeave = useUnsavedQuestion({
-    isUnsaved: JSON.stringify([form.texts, choices]) !== JSON.stringify([textsOf(ilac), choicesOf(ilac)]),
-    save: () => form.send(kaydet),
-  });
+  const isUnsaved = JSON.stringify([form.texts, choices]) !== JSON.stringify([textsOf(ilac), choicesOf(ilac)]);
+  const saveAndLeave = useUnsavedQuestion({ isUnsaved, save: () => form.send(kaydet) });
 
   return {
     form,
     doubts,
     choices,
     edited,
+    isUnsaved,
     choose: (changed: Partial<MedicineChoices>) => setChoices((before) => ({ ...before, ...changed })),
     times: choices.timesFollow ? edited.saatler.join(', ') : form.texts.times,
     writeTimes(times: string) {

@@ -9,10 +9,15 @@ export function useBusy() {
     if (isRunning.current) return undefined;
     isRunning.current = true;
     setBusy(true);
-    const result = await work().catch((error) => void console.warn('[Screen] not done:', error));
-    isRunning.current = false;
-    setBusy(false);
-    return result as Result | undefined;
+    try {
+      return await work();
+    } catch (error) {
+      console.warn('[Screen] not done:', error);
+      return undefined;
+    } finally {
+      isRunning.current = false;
+      setBusy(false);
+    }
   };
   return { isBusy, run };
 }
