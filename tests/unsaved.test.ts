@@ -127,6 +127,13 @@ test('what cannot be saved stays, a link asks too, and so does a screen that ano
   await bar(page, 'Home').click();
   await answer(page, 'Leave without publishing');
   await onScreen(page, HOME);
+
+  await page.reload(); // then the home screen is not in the stack
+  await openRoute(page, 'ProfilAcilKontak');
+  await field(page, 'Name').fill('Ada');
+  await bar(page, 'Home').click();
+  await answer(page, 'Leave without saving');
+  await onScreen(page, HOME);
 });
 
 test('a change of user asks nothing, and closes an open question', async ({ openPhone, server }) => {

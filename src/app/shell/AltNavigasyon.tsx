@@ -31,7 +31,7 @@ export function AltNavigasyon({ next, homeRoute = 'AnaSayfaCanliEntegre' }: AltN
       <BarButton
         label={t('app.frame.home')}
         color="#4da5d9"
-        onPress={() => navigateTo(navigation, { route: homeRoute } as Destination)}
+        onPress={() => navigation[hasUnsaved ? 'popTo' : 'navigate'](homeRoute)}
         width={20}
         height={18}
       >

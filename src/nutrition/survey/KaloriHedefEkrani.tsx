@@ -159,7 +159,7 @@ function Survey({ userId, stored, onSaved }: SurveyProps) {
         wide
         look="soft"
         tone="light"
-        onClick={() => navigation[isUnsaved ? 'replace' : 'navigate']('GunlukKalori')}
+        onClick={() => navigation[isUnsaved ? 'popTo' : 'navigate']('GunlukKalori')}
       >
         {t('profileDetail.calorie.openDailyRecords')}
       </RaisedButton>
