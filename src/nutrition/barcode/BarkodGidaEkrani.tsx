@@ -31,7 +31,7 @@ export default function BarkodGidaEkrani({ route }: ScreenProps<'BarkodGidaEkran
 
 function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
   const { t } = useTranslation();
-  const food = useProductForm();
+  const food = useProductForm(isAdmin);
   const lookup = useProductLookup(food, isAdmin);
   const saving = useProductSaving(food, isAdmin);
   const element = useRef<HTMLFormElement>(null);
@@ -90,7 +90,7 @@ function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
         </Form>
       </SectionCard>
 
-      <SectionCard>
+      <SectionCard hint={isAdmin && t('app.nutrition.barcode.emptyFields')}>
         <TextField
           {...food.field('name')}
           label={t('barcode.foodName')}
@@ -102,7 +102,7 @@ function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
           error={food.amountError}
           label={t('barcode.amount')}
           maxLength={100}
-          placeholder={t('barcode.defaultAmount')}
+          placeholder={food.defaultAmount}
         />
         <FieldRow>
           {numberField('calories', 220)}
