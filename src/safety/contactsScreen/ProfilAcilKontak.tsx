@@ -1,4 +1,5 @@
 import { mdiContactsOutline } from '@mdi/js';
+import type { TFunction } from 'i18next';
 import { useTranslation } from 'react-i18next';
 import { createBlankEmergencyContact, type EmergencyContact } from '../../core/records/safety/emergencyRules.ts';
 import { Form } from '../../ui/forms/Form.tsx';
@@ -17,6 +18,10 @@ import { hasNumber, isCountdownMalformed, isMalformed } from './contactsForm.ts'
 import css from './ProfilAcilKontak.module.css';
 import { useContactsForm } from './useContactsForm.ts';
 
+/** Says beside what was typed what an emergency still goes by. */
+const unsavedHint = (t: TFunction, typed: string, stored = '') =>
+  typed !== stored && `${t('app.unsaved.note')} ${stored && t('app.unsaved.stored', { value: stored })}`;
+
 const OPTIONS = ['allowLocation', 'allowSms', 'allowWhatsApp'] as const;
 
 export default function ProfilAcilKontak() {
@@ -32,7 +37,11 @@ export default function ProfilAcilKontak() {
         <SectionCard title={t('emergencyContacts.settingsTitle')}>
           <TextField
             label={t('emergencyContacts.countdownLabel')}
-            hint={t('app.safety.countdownHint')}
+            hint={
+              <>
+                {t('app.safety.countdownHint')} {unsavedHint(t, form.countdownText, screen.data.stored.countdownText)}
+              </>
+            }
             placeholder={t('emergencyContacts.countdownPlaceholder')}
             inputMode="numeric"
             maxLength={6}
@@ -108,13 +117,7 @@ function ContactCard({ contact, storedPhone, place, showsError, onChange, onPick
           {...field('phone')}
           type="tel"
           placeholder={t('app.safety.phonePlaceholder')}
-          hint={
-            contact.phone !== storedPhone && (
-              <>
-                {t('app.unsaved.note')} {storedPhone && t('app.unsaved.stored', { value: storedPhone })}
-              </>
-            )
-          }
+          hint={unsavedHint(t, contact.phone, storedPhone)}
           error={
             showsError &&
             isMalformed(contact) && (
