@@ -516,7 +516,7 @@ export interface GoogleSignIn {
 
 export interface DialogButton {
   text: string;
-  style?: 'cancel' | 'destructive';
+  style?: 'cancel' | 'destructive' | 'main'; // 'main' stands out among several
   onPress?: () => void;
 }
 export interface Dialogs {
