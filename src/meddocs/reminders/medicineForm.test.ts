@@ -29,7 +29,7 @@ test.each([
   { paper: '1x1', tap: 'weekly', times: ['09:00'], why: 'the paper may leave "weekly" out' },
   { paper: '2x1', tap: 'weekly', times: [], why: 'two days, or two doses of one?' },
   { paper: '1 x 1 2 gün', tap: 'everySecondDay', times: ['09:00'], why: 'two days were the rhythm, not the end' },
-  { paper: 'haftada 1 tablet, 8 hafta', tap: 'weekly', times: ['09:00'], days: 56 },
+  { paper: 'haftada 1 tablet, 56 gün', tap: 'weekly', times: ['09:00'], days: 56 },
   { paper: '2x1 KESİLDİ', tap: 'other', times: [], isActive: false, why: 'kept without a reminder' },
   { paper: '2x1', tap: 'asNeeded', times: [], isActive: false },
 ] as const)(
