@@ -13,6 +13,7 @@ const READABLE: [directions: string, frequency: string, times: string, why: stri
   ['1 x 1/2', 'Gunluk 1 kez', '09:00', 'the second number is the amount'],
   ['5x1', 'Gunluk 5 kez', '07:00 11:00 15:00 19:00 23:00', 'nobody has to get up for it'],
   ['Kutu Adedi: 2 Kullanım: Günde 2 x 1,00 (Ağızdan)', 'Gunluk 2 kez', '09:00 21:00', 'an e-prescription'],
+  ['1 1 Gün 2 x 1,00', 'Gunluk 2 kez', '09:00 21:00', 'the columns of a printed one'],
   ['2 x 1.00 (1Günde)', 'Gunluk 2 kez', '09:00 21:00', 'its older form'],
   ['Günde2x1Ağızdan', 'Gunluk 2 kez', '09:00 21:00', 'recognised without blanks'],
   ['GÜNDE İKİ DEFA 1 TANE YEMEKTEN SONRA ALINIR.', 'Gunluk 2 kez', '09:00 21:00', 'a pharmacy label'],

@@ -1,6 +1,6 @@
 import type { MealState } from '../../core/records/meddocs/documentTypes.ts';
 import { addDays, type DayKey } from '../../shared/days.ts';
-import type { Frequency } from '../reminders/doseSchedule.ts';
+import { type Frequency, PARTS_OF_DAY, readTimes } from '../reminders/doseSchedule.ts';
 import { type Kind, readPhrases } from './phrases.ts';
 
 export interface Plan {
@@ -19,12 +19,6 @@ const AS_NEEDED =
   /\b(?:l\.?h|prn|gere[kg](?:ti|ir|in)[a-z]*)\b|\b(?!tabaka)[a-z]+ (?:halinde|ol(?:dukca|ursa|unca|dugunda)|varsa)\b/;
 
 const MEALS = ['ac', 'tok', 'farketmez'] as const;
-const PARTS_OF_DAY = [
-  ['sabah', '08:00'],
-  ['ogle', '13:00'],
-  ['aksam', '20:00'],
-  ['gece', '22:00'],
-] as const;
 /** Once to six times a day. */
 const TIMES_BY_COUNT = [
   '09:00',
@@ -46,7 +40,7 @@ const SIGNS: Partial<Record<Kind, string>> = {
  * The orders in which directions are plain as a whole: "sabah akşam 2x1", "1 tablet günde 2 kez", "haftada 1 tablet", "sabah 1,
  * akşam 2", "sabah akşam 1 tablet", "1-0-1", each with its length before or behind it. All else tells of more than one plan.
  */
-const PLAIN = /^D?(?:1?[soag]*T[soag]*1?[CR]?|1?[soag]*[CR][soag]*1?|1?[soag]|sa|[soa]+1|(?:[soag][1b])+|W)D?$/;
+const PLAIN = /^(?!D.*D)D?(?:1?[soag]*T[soag]*1?[CR]?|1?[soag]*[CR][soag]*1?|1?[soag]|sa|[soa]+1|(?:[soag][1b])+|W)D?$/;
 
 const numberIn = (words = '0') => Number(/\d+/.exec(words)?.[0]);
 
@@ -54,13 +48,10 @@ type Words = Partial<Record<Kind, string>>;
 
 /** The times that the text names itself: clock times or parts of the day. */
 function namedTimes({ clock, row, ...words }: Words): string[] {
-  if (clock)
-    return Array.from(
-      clock.matchAll(/(\d+)[.:](\d\d)/g),
-      ([, hour = '', minute]) => `${hour.padStart(2, '0')}:${minute}`,
-    );
+  if (clock) return readTimes(clock.replaceAll('ve', ' '));
   const amounts = row?.split(/[-+]/).map(Number);
-  return PARTS_OF_DAY.flatMap(([part, time], index) => ((amounts ? amounts[index] : words[part]) ? time : []));
+  const parts = Object.entries(PARTS_OF_DAY) as [keyof typeof PARTS_OF_DAY, string][];
+  return parts.flatMap(([part, time], index) => ((amounts ? amounts[index] : words[part]) ? time : []));
 }
 
 /** Reads folded directions. A wrong dose time can harm, so whatever is in doubt gives no times at all. */

@@ -17,7 +17,7 @@ const TABLE = {
   weekly: '(haftada|her hafta|7 gunde) 1( x AMOUNT)?( (UNIT|TIMES|gun))?',
   everySecondDay: 'gun asiri|2 gunde 1',
   // In the columns of an e-prescription, "14 gün" and "2 hafta" may be how often.
-  days: '(?<!x \\d[.,]\\d+ )(\\d-)?\\d\\d? gun( sureyle| boyunca)?(?! (sonra|1 x|\\d x \\d,))|(?<=[2-6] x [^]*)[1-4] hafta',
+  days: '(?<!x \\d[.,]\\d+ )(\\d-)?([2-9]|\\d\\d) gun( sureyle| boyunca)?(?! (sonra|1 x|\\d x \\d,))|(?<=[2-6] x [^]*)[1-4] hafta',
 
   gece: '(her )?((gece|aksam) )?(yatarken|yatmadan( once)?)|(her )?gece(leri)?',
   sabah: '(her )?sabah(lari)?( ve(?= aksam))?',
@@ -36,7 +36,8 @@ const TABLE = {
     yaraya|lezyonlu bolgeye|ince tabaka halinde|(her )?(2 )?(goze|kulaga|burun deligine|buruna)|
     (sag|sol) (goze|kulaga)(?![^]*(sag|sol))|1 bardak|bol|(meyve )?su(yu)?|suyla|suda eritilerek|ile|yemekle|
     (yemek|ogun|kahvalti) (ile|ortasinda|sirasinda)|birlikte|devamli|
-    (d|adet|no|dtd no|kutu( adedi)?|verilen) (\\d|i)( kutu)?|\\d kutu|s|(kullanim|tedavi)( (sekli|suresi|dozu))?|sure(si)?|dozu?`,
+    (d|adet|no|dtd no|kutu( adedi)?|verilen) (\\d|i)( kutu)?|\\d kutu|
+    (\\d )?1 gun(de)?(?= [1-6] x)|s|(kullanim|tedavi)( (sekli|suresi|dozu))?|sure(si)?|dozu?`,
 };
 export type Kind = keyof typeof TABLE;
 

@@ -7,6 +7,7 @@ const draft = yeniIlacTaslagi('belge');
 
 test.each([
   { times: ' 08:00, 20:00,', start: '2027-05-01', why: 'a Latin keyboard' },
+  { times: '8.00 20.00', start: '1.5.2027', why: 'a hurried Turkish one' },
   { times: '٠٨:٠٠، ٢٠:٠٠', start: '٢٠٢٧-٠٥-٠١', why: 'an Arabic one' },
   { times: '０８：００、２０：００', start: '２０２７-０５-０１', why: 'a Japanese one' },
 ])('times and days are read as typed on $why', ({ times, start }) => {
