@@ -17,6 +17,7 @@ const READABLE: [directions: string, frequency: string, times: string, why: stri
   ['2 x 1.00 (1Günde)', 'Gunluk 2 kez', '09:00 21:00', 'its older form'],
   ['Günde2x1Ağızdan', 'Gunluk 2 kez', '09:00 21:00', 'recognised without blanks'],
   ['GÜNDE İKİ DEFA 1 TANE YEMEKTEN SONRA ALINIR.', 'Gunluk 2 kez', '09:00 21:00', 'a pharmacy label'],
+  ['12 SAATTE BİR, YEMEKTEN SONRAALINIR.', 'Gunluk 2 kez', '09:00 21:00', 'recognised without the blank'],
   ['her gün 1 tablet', 'Gunluk 1 kez', '09:00', 'only one can be meant'],
   ['6 saat arayla', 'Gunluk 4 kez', '06:00 12:00 18:00 00:00', 'hours apart'],
   ['3x1 sekiz saatte bir', 'Gunluk 3 kez', '08:00 16:00 00:00', 'both say three'],

@@ -28,8 +28,9 @@ const TABLE = {
   bareAmount: '(?<=(sabah|ogle|aksam|gece)[a-z]*\\W+([a-z]+ karnina )?)([1-4]|1/2|½|yarim)',
 
   farketmez: '(ac|MEAL once) veya (tok|sonra)( karnina)?',
-  ac: 'ac( karnina)?|MEAL (hemen )?((\\d\\d?|yarim) (saat|dakika|dk) )?once',
-  tok: 'tok( karnina)?|MEAL (hemen )?sonra',
+  // The text recognition tends to lose the blank in "sonra alınır".
+  ac: 'ac( karnina)?|MEAL (hemen )?((\\d\\d?|yarim) (saat|dakika|dk) )?once( alinir)?',
+  tok: 'tok( karnina)?|MEAL (hemen )?sonra( alinir)?',
   /** How and where to take it, and how many boxes there are. */
   harmless: `(al|ic|yut|kullan|uygula|sur|yap)(in|un)?(iniz|unuz)|(al|ic|yut|kullan|uygulan|sur|yap|yapistir)(in|il|ul)?(ir|ur|acak|
     ecek)|agizdan|oral|p\\.?o|im|iv|s\\.?c|inhalasyon|gargara|burundan|nazal|makattan|cilt alti(na)?|kas icine|agiz icine|cilde|
