@@ -40,7 +40,8 @@ const SIGNS: Partial<Record<Kind, string>> = {
  * The orders in which directions are plain as a whole: "sabah akşam 2x1", "1 tablet günde 2 kez", "haftada 1 tablet", "sabah 1,
  * akşam 2", "sabah akşam 1 tablet", "1-0-1", each with its length before or behind it. All else tells of more than one plan.
  */
-const PLAIN = /^(?!D.*D)D?(?:1?[soag]*T[soag]*1?[CR]?|1?[soag]*[CR][soag]*1?|1?[soag]|sa|[soa]+1|(?:[soag][1b])+|W)D?$/;
+const PLAIN =
+  /^(?!D.*D)D?(?:1?[soag]*T[soag]*1?[CR]?|1?[soag]*[CR][soag]*1?|1?[soag]|sa|[soa]+1+|(?:[soag][1b])+|W)D?$/;
 
 const numberIn = (words = '0') => Number(/\d+/.exec(words)?.[0]);
 
@@ -74,7 +75,7 @@ export function readPlan(text: string, today: DayKey): Plan {
     named.length,
   ];
   const [count = 0, ...otherCounts] = new Set(said.filter(Boolean));
-  if (otherCounts.length > 0) return unclear;
+  if (count === 0 || otherCounts.length > 0) return unclear;
   const usual = TIMES_BY_HOURS_APART[hoursApart] ?? TIMES_BY_COUNT[count - 1] ?? '';
   const times = named.length > 0 ? named : usual.split(' ');
 

@@ -1,14 +1,16 @@
 import { slug } from './words.ts';
 
-const FORM =
-  `(?:(?:film|kapli|goz|kulak|burun|nazal|oral|hazir|efervesan|enterik|yumusak|mikropellet|im|iv|xr|mr) )*(?:f?tb|tablet|tab|
-  kapsul|kaps?|draje|damla(?:si)?|surup|suspansiyon|susp|ampul|flakon|enjektor|kalem|kwikpen|flexpen|solostar|krem|merhemi?|pomad|jel|
-  spreyi?|fitil|supozituvar|sase|flaster|gargara|inhaler|diskus|turbuhaler|kartus|likit|doz)(?![a-z])`.replace(
-    /\n\s*/g,
-    '',
-  );
+const FORM = [
+  '(?:(?:film|kapli|goz|kulak|burun|nazal|oral|hazir|efervesan|enterik|yumusak|mikropellet|im|iv|xr|mr) )*',
+  '(?:f?tb|tablet|tab|kapsul|kaps?|draje|damla(?:si)?|surup|suspansiyon|susp|ampul|flakon|enjektor|kalem|kwikpen|flexpen|solostar|',
+  'krem|merhemi?|pomad|jel|spreyi?|fitil|supozituvar|sase|flaster|gargara|inhaler|diskus|turbuhaler|kartus|likit|doz)(?![a-z])',
+].join('');
 /** "95 mg/dl" is a laboratory value. In "5O0 mg" a misread digit still marks a strength, and "JU" is a misread "IU". */
-const STRENGTH = String.raw`% ?\d[\d.,]*(?= (?:\d+ ?(?:ml|gr?) )?${FORM})|[a-z]?\d[\do.,]*(?:(?: ?mg)? ?[/+] ?\d[\d.,]*)* ?(?:anti-xa )?(?:mg|mcg|[µμ]g|[ijl]?u|ml|gr?)(?![a-z]| ?/ ?(?:dl|l|kg|dk|min)\b)(?: ?/ ?[\d.,]* ?(?:ml|doz|saat|g)\b)?`;
+const STRENGTH = [
+  String.raw`% ?\d[\d.,]*(?= (?:\d+ ?(?:ml|gr?) )?${FORM})`,
+  String.raw`[a-z]?\d[\do.,]*(?:(?: ?mg)? ?[/+] ?\d[\d.,]*)* ?(?:anti-xa )?(?:mg|mcg|[µμ]g|[ijl]?u|ml|gr?)` +
+    String.raw`(?![a-z]| ?/ ?(?:dl|l|kg|dk|min)\b)(?: ?/ ?[\d.,]* ?(?:ml|doz|saat|g)\b)?`,
+].join('|');
 /** The "30 tablet" after a name is the size of the box, but "1 tablet" is an amount. */
 const BOX = String.raw`(?:(?:[5-9]|\d[\d.,/]+|\d+ [^\s\d]{1,4}) )?${FORM}`;
 /** Up to its strength: "Omega 3 1000 mg", "Calpol 6 Plus 250 mg", and without a blank "Coraspin100 mg". */
@@ -19,8 +21,11 @@ const NAMED = new RegExp(
 /** "Göz" alone is no name. */
 const NOUN = /^ (?:damla|surub|sprey|merhem|krem|jel)(?:si|[iu])(?![a-z])/;
 /** Where a name would stand, these tell of another dose of the medicine above: "Sonra 8 mg", "Tansiyon düşerse 1 tablet". */
-const NEXT_DOSE =
-  /\b(?:(?:gun|hafta|sabah|ogle|aksam|gece|azalt|artir|takib|tekrar|bitim|sonra|devam|idame|toplam|doz|maks?)[a-z]*|ay|ilk|son|(?:ard|arkas)indan|ertesi|yarin|take|then|once|kalan|hedef|veya|yerine|en|(?<!\S )max|[a-z]*(?:[iu]nce|erek|arak|[krz]s[ae]|[aeiu]ys[ae]))\b/;
+const NEXT_DOSE = [
+  /^(?:gun|hafta|sabah|ogle|aksam|gece|azalt|artir|takib|tekrar|bitim|sonra|devam|idame|toplam)/,
+  /^(?:ay|ilk|son|ardindan|arkasindan|ertesi|yarin|once|kalan|hedef|veya|yerine|doz|en|maks?|max|take|then)\b/,
+  /[a-z](?:[iu]nce|erek|arak|[krz]s[ae]|[aeiu]ys[ae])\b/,
+];
 
 export interface MedicineName {
   name: string;
@@ -34,7 +39,7 @@ export interface MedicineName {
 export function readName(line: string): MedicineName | undefined {
   const [all = '', { length } = '', pack = ''] = NAMED.exec(slug(line)) ?? [];
   const name = line.slice(0, length + (NOUN.exec(pack)?.[0].length ?? 0));
-  const isName = /^(?!(?:\S+ ){5})\p{L}../u.test(name) && !NEXT_DOSE.test(slug(name));
+  const isName = /^(?!(?:\S+ ){5})\p{L}../u.test(name) && !NEXT_DOSE.some((words) => words.test(slug(name)));
   return isName ? { name, pack, rest: slug(line.slice(all.length)) } : undefined;
 }
 

@@ -24,8 +24,8 @@ const TABLE = {
   ogle: '(her )?ogle(n|yin|nleri)?',
   aksam: '(her )?aksam(lari)?',
   amount: 'AMOUNT UNIT',
-  // From 5 on it is an hour.
-  bareAmount: '(?<=(sabah|ogle|aksam|gece)[a-z]*\\W+([a-z]+ karnina )?)([1-4]|1/2|½|yarim)',
+  // Not 7: that is an hour.
+  bareAmount: '(?<=(sabah|ogle|aksam|gece)[a-z]*\\W+([a-z]+ karnina )?)([1-3]|1/2|½|yarim)',
 
   farketmez: '(ac|MEAL once) veya (tok|sonra)( karnina)?',
   // The text recognition tends to lose the blank in "sonra alınır".
@@ -33,12 +33,11 @@ const TABLE = {
   tok: 'tok( karnina)?|MEAL (hemen )?sonra( alinir)?',
   /** How and where to take it, and how many boxes there are. */
   harmless: `(al|ic|yut|kullan|uygula|sur|yap)(in|un)?(iniz|unuz)|(al|ic|yut|kullan|uygulan|sur|yap|yapistir)(in|il|ul)?(ir|ur|acak|
-    ecek)|agizdan|oral|p\\.?o|im|iv|s\\.?c|inhalasyon|gargara|burundan|nazal|makattan|cilt alti(na)?|kas icine|agiz icine|cilde|
-    yaraya|lezyonlu bolgeye|ince tabaka halinde|(her )?(2 )?(goze|kulaga|burun deligine|buruna)|
-    (sag|sol) (goze|kulaga)(?![^]*(sag|sol))|1 bardak|bol|(meyve )?su(yu)?|suyla|suda eritilerek|ile|yemekle|
-    (yemek|ogun|kahvalti) (ile|ortasinda|sirasinda)|birlikte|devamli|
-    (d|adet|no|dtd no|kutu( adedi)?|verilen) (\\d|i)( kutu)?|\\d kutu|
-    (\\d )?1 gun(de)?(?= [1-6] x)|s|(kullanim|tedavi)( (sekli|suresi|dozu))?|sure(si)?|dozu?`,
+    ecek)|ag[i1]zdan|oral|p\\.?o|im|iv|s\\.?c|inhalasyon|gargara|burundan|nazal|makattan|(cilt alti|kas ici|agiz ici)(na|ne)?|cilde|
+    yaraya|(her )?(2 )?(goze|kulaga|burun deligine|buruna)|(sag|sol) (goze|kulaga)(?![^]*(sag|sol))|ince tabaka halinde|
+    (yemek|ogun|kahvalti) (ile|ortasinda|sirasinda)|yemekle|1 bardak|bol|(meyve )?su(yu)?|suyla|ile|birlikte|devamli|
+    (d|adet|no|dtd no|kutu( adedi)?|verilen) (\\d|i)( kutu)?|\\d kutu|(\\d )?1 gun(de)?(?= [1-6] x)|
+    s|(kullanim|tedavi)( (sekli|suresi|dozu))?|sure(si)?|dozu?`,
 };
 export type Kind = keyof typeof TABLE;
 
