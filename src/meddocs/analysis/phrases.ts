@@ -25,7 +25,7 @@ const TABLE = {
   aksam: '(her )?aksam(lari)?',
   amount: 'AMOUNT UNIT',
   // Not 7: that is an hour.
-  bareAmount: '(?<=(sabah|ogle|aksam|gece)[a-z]*\\W+([a-z]+ karnina )?)([1-3]|1/2|½|yarim)',
+  bareAmount: '(?<=(sabah|ogle|aksam|gece)[a-z]*\\W+([a-z]+ karnina )?)([12]|1/2|½|yarim)',
 
   farketmez: '(ac|MEAL once) veya (tok|sonra)( karnina)?',
   // The text recognition tends to lose the blank in "sonra alınır".
