@@ -235,15 +235,15 @@ test('what may hold for a medicine stands over it', () => {
 });
 
 test('each medicine has its own lines', () => {
-  const text = `Glukoz 95 mg/dl\neGFR 90 ml/dk\nRp.\n1) Largopen 1000 mg tb\nS: 2x1, 5 gün\n\ntok\n2) Nexium 40 mg\nS: 1x1`;
+  const text = `Glukoz 95 mg/dl\neGFR 90 ml/dk\nRp.\n1) Largopen 1000 mg tb\nS: 2x1\n\ntok, 5 gün\n2) Nexium 40 mg\nS: 1x1\n14 gün`;
   expect(read(text)).toMatchObject([
     {
       id: 'b-ilac-1',
       saatler: ['09:00', '21:00'],
       acTokDurumu: 'tok',
-      not: '1) Largopen 1000 mg tb\nS: 2x1, 5 gün\ntok',
+      not: '1) Largopen 1000 mg tb\nS: 2x1\ntok, 5 gün',
     },
-    { id: 'b-ilac-2', ilacAdi: 'Nexium', saatler: ['09:00'], not: '2) Nexium 40 mg\nS: 1x1' },
+    { id: 'b-ilac-2', ilacAdi: 'Nexium', saatler: ['09:00'], not: '2) Nexium 40 mg\nS: 1x1\n14 gün' },
   ]);
 });
 

@@ -33,15 +33,14 @@ const TIMES_BY_HOURS_APART: Record<string, string> = { 6: '06:00 12:00 18:00 00:
 
 const SIGNS: Partial<Record<Kind, string>> = {
   ...{ sabah: 's', ogle: 'o', aksam: 'a', gece: 'g' },
-  ...{ times: 'T', count: 'C', hoursApart: 'C', weekly: 'R', everySecondDay: 'R' },
+  ...{ times: 'T', count: 'C', hoursApart: 'C', weekly: 'C', everySecondDay: 'C' },
   ...{ row: 'W', clock: 'W', amount: '1', bareAmount: 'b', days: 'D' },
 };
 /**
  * The orders in which directions are plain as a whole: "sabah akşam 2x1", "1 tablet günde 2 kez", "haftada 1 tablet", "sabah 1,
- * akşam 2", "sabah akşam 1 tablet", "1-0-1", each with its length before or behind it. All else tells of more than one plan.
+ * akşam 2", "sabah akşam 1 tablet", "1-0-1", each with its length behind it. All else tells of more than one plan.
  */
-const PLAIN =
-  /^(?!D.*D)D?(?:1?[soag]*T[soag]*1?[CR]?|1?[soag]*[CR][soag]*1?|1?[soag]|sa|[soa]+1+|(?:[soag][1b])+|W)D?$/;
+const PLAIN = /^(?:1?[soag]*T[soag]*1?C?|1?C[soag]*1?|1?[soag]|sa|[soa]+1|(?:[soag][1b])+|W)D?$/;
 
 const numberIn = (words = '0') => Number(/\d+/.exec(words)?.[0]);
 

@@ -65,19 +65,19 @@ function blocksOf(text: string): Block[] {
 
 /** Whether nobody but the reader of the paper can tell which directions are whose. */
 function isMixedUp(blocks: Block[]): boolean {
-  const isList = blocks.filter(({ medicine }) => medicine).length > 1;
-  return blocks.some(({ medicine, below }, index) => {
-    if (!medicine) return below.some(saysWhen);
-    const directions = [medicine.rest, ...below];
-    const isLast = index === blocks.length - 1;
-    return (
-      saysWhen(medicine.label) ||
-      below.some(isTitle) ||
-      (isList && directions.filter(saysWhen).length > 1) ||
-      // Nothing below the last one: the directions may stand above the names.
-      (isLast ? !/[\p{L}\d]/u.test(directions.join('')) : isOneWord(below.at(-1) ?? ''))
-    );
-  });
+  const found = blocks.flatMap(({ medicine, below }) => (medicine ? [[medicine.rest, ...below]] : []));
+  const linesWithDoses = new Set(found.map((directions) => directions.filter(saysWhen).length));
+  return (
+    // "7 gün" below one of them may be for the next one, or for all.
+    (linesWithDoses.size > 1 && Math.max(...linesWithDoses) > 1) ||
+    // Nothing below the last one: the directions may stand above the names.
+    (blocks.at(-1)?.medicine !== undefined && !/[\p{L}\d]/u.test(found.at(-1)?.join('') ?? '')) ||
+    blocks.some(({ medicine, below }, index) => {
+      if (!medicine) return below.some(saysWhen);
+      const isBeforeOther = index < blocks.length - 1;
+      return saysWhen(medicine.label) || below.some(isTitle) || (isBeforeOther && isOneWord(below.at(-1) ?? ''));
+    })
+  );
 }
 
 /** Finds the lines that name a medicine, and gives each all that follows until the next one. */

@@ -15,7 +15,7 @@ const STRENGTH = [
 const BOX = String.raw`(?:(?:[5-9]|\d[\d.,/]+|\d+ [^\s\d]{1,4}) )?${FORM}`;
 /** Up to its strength: "Omega 3 1000 mg", "Calpol 6 Plus 250 mg", and without a blank "Coraspin100 mg". */
 const NAMED = new RegExp(
-  String.raw`^((?:(?! \d|[%:;,(]).)+?(?: [1-9]\d?(?: plus|/\d\d)?(?= [\d.,]{3}))?)` +
+  String.raw`^((?:(?! [\d/]+ (?!\d|plus)|[%:;,(]).)+?)` +
     String.raw`([ ,-]*(?:(?<![a-z\d])|(?<=[a-z])(?=\d))(?:${STRENGTH}|${BOX})(?:[ ,-]+(?:${STRENGTH}|${BOX}))*)`,
 );
 /** "Göz" alone is no name. */
