@@ -234,6 +234,19 @@ test('what may hold for a medicine stands over it', () => {
   ]);
 });
 
+test.each([
+  { text: '1x1\nBeloc 50 mg\n2x1\nGlifor 1000 mg', headings: ['1x1', '2x1'], why: 'the doses stand above the names' },
+  { text: 'Beloc 50 mg\n2x1\nGlifor 1000 mg\n3x1', headings: ['', ''], why: 'they stand below' },
+  { text: 'Beloc 50 mg\n2x1 tok, arada\nMetotreksat 2,5 mg\n1x4', headings: ['', ''], why: 'also when not read' },
+  {
+    text: 'SABAH\nBeloc 50 mg\nDelix 5 mg\nGECE\nAtor 20 mg',
+    headings: ['SABAH', 'SABAH', 'GECE'],
+    why: 'for several',
+  },
+])('of "$text", $headings stand over the names: $why', ({ text, headings }) => {
+  expect(read(text).map(({ heading = '' }) => heading)).toEqual(headings);
+});
+
 test('each medicine has its own lines', () => {
   const text = `Glukoz 95 mg/dl\neGFR 90 ml/dk\nRp.\n1) Largopen 1000 mg tb\nS: 2x1\n\ntok, 5 gün\n2) Nexium 40 mg\nS: 1x1\n14 gün`;
   expect(read(text)).toMatchObject([

@@ -80,26 +80,37 @@ function isMixedUp(blocks: Block[]): boolean {
   );
 }
 
+/** The lines that may be about the next medicine: all behind the first doses, or with them where they stand above the names. */
+function linesForNext({ medicine, below }: Block, areDosesAbove: boolean): string[] {
+  if (!medicine || areDosesAbove) return below;
+  const doses = [medicine.rest, ...below].findIndex(saysWhen);
+  return doses < 0 ? [] : below.slice(doses);
+}
+
 /** Finds the lines that name a medicine, and gives each all that follows until the next one. */
 export function ilacAdaySatirlari(text: string): MedicineEntry[] {
   const blocks = blocksOf(text);
   const isUnclear = isMixedUp(blocks);
+  const areDosesAbove = blocks[0]?.below.some(saysWhen) ?? false;
   let title = '';
-  let unread: string[] = [];
-  return blocks.flatMap(({ medicine, below }, index) => {
-    const heading = [title, ...unread].filter(Boolean).join('\n');
-    const isLast = index === blocks.length - 1;
-    title = below.findLast((line) => !medicine || isTitle(line) || isOneWord(line)) ?? title;
-    unread = medicine ? below.filter((line) => line !== title && !read(line)) : [];
+  let doses = '';
+  let remarks: string[] = [];
+  return blocks.flatMap((block, index) => {
+    const { medicine, below } = block;
+    const above = new Set([title, isUnclear ? doses : '', ...remarks]);
+    const forNext = linesForNext(block, areDosesAbove);
+    title = below.findLast((line) => isTitle(line) || (!read(line) && (!medicine || isOneWord(line)))) ?? title;
+    doses = forNext.findLast(saysWhen) ?? doses;
+    remarks = medicine ? forNext.filter((line) => !read(line)) : [];
     if (!medicine) return [];
     const { name, pack, rest, line } = medicine;
-    const own = below.filter((other) => isLast || !isTitle(other));
+    const isLast = index === blocks.length - 1;
     return {
       name,
       pack,
       directions: isUnclear ? '' : slug([rest, ...below].join('\n')),
-      lines: [line, ...own],
-      heading,
+      lines: [line, ...below.filter((other) => isLast || !isTitle(other))],
+      heading: [...above].filter(Boolean).join('\n'),
     };
   });
 }
