@@ -18,15 +18,10 @@ const LIST_MARK = /^[^\p{L}]*(?:rp(?!\p{L})[^\p{L}]*)?/iu;
 /** "İlaç adı:", "İPTAL:", "SABAH:" */
 const LABEL = /^[^\d:]+:[^\p{L}\d]*(?=\p{L})/u;
 /** Signatures, patients, diagnoses and what a till prints end the directions. */
-const FOOT = new RegExp(
-  [
-    /^rp\W*$|^(?:(?:uzm|op|prof|doc)\.? ?)*(?:dr|ecz)\b|eczane|gecmis olsun|^scanned/,
-    /^(?:hasta|doktor|hekim|tani|tel|adres|yas|imza|diploma no|t\.?c\.?|tarih|protokol)(?: adi| kimlik)?[^:]{0,9}:|^(?:e-?)?recete\b/,
-    /^(?:s\.?k\.?t|sn|fiyat|rapor|toplam)\b|^\d\d?[./]\d\d?[./]\d{4}(?: \d\d:\d\d)?$/,
-  ]
-    .map(({ source }) => source)
-    .join('|'),
-);
+const FOOT = [
+  /^(?:uzm|op|prof|doc|dr|ecz|adres|imza|diploma|protokol|e?-?recete|s\.?k\.?t|sn|fiyat|rapor|toplam|scanned|rp)\b|eczane|gecmis olsun/,
+  /^(?:hasta|doktor|hekim|tani|tel|yas|t\.?c|tarih)[^:]{0,9}:|^\d\d?[./]\d\d?[./]\d{4}(?: \d\d:\d\d)?$/,
+];
 
 /** Lines that may hold for more than one medicine, by what they say: "10 gün kullanılacak", "Evening medicines". */
 const WHEN =
@@ -57,7 +52,7 @@ function blocksOf(text: string): Block[] {
     const [label = ''] = LABEL.exec(listed) ?? [];
     const found = read(line) ? undefined : readName(listed.slice(label.length));
     if (found) blocks.push({ medicine: { ...found, line, label }, below: [] });
-    else if (FOOT.test(slug(line))) blocks.push({ below: [] });
+    else if (FOOT.some((words) => words.test(slug(line)))) blocks.push({ below: [] });
     else if (line) blocks.at(-1)?.below.push(line);
   }
   return blocks;

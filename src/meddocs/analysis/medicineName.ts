@@ -3,7 +3,8 @@ import { slug } from './words.ts';
 const FORM = [
   '(?:(?:film|kapli|goz|kulak|burun|nazal|oral|hazir|efervesan|enterik|yumusak|mikropellet|im|iv|xr|mr) )*',
   '(?:f?tb|tablet|tab|kapsul|kaps?|draje|damla(?:si)?|surup|suspansiyon|susp|ampul|flakon|enjektor|kalem|kwikpen|flexpen|solostar|',
-  'krem|merhemi?|pomad|jel|spreyi?|losyon|pastil|ovul|fitil|supozituvar|sase|flaster|gargara|inhaler|diskus|turbuhaler|kartus|likit|doz)(?![a-z])',
+  'krem|merhemi?|pomad|jel|spreyi?|losyon|pastil|ovul|fitil|supozituvar|sase|flaster|gargara|inhaler|diskus|turbuhaler|',
+  'kartus|likit|doz)(?![a-z])',
 ].join('');
 /** "95 mg/dl" is a laboratory value. In "5O0 mg" a misread digit still marks a strength, and "JU" is a misread "IU". */
 const STRENGTH = [
