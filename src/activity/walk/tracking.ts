@@ -20,6 +20,8 @@ import { currentFigures, getWalkDetails, noteActivity, updateWalkDetails } from 
 import { startStepSource } from './walkSteps.ts';
 
 const LOST_AFTER_MS = 30_000;
+/** Longer than the minute between two polls of a hidden page. */
+const UNSEEN_AFTER_MS = 90_000;
 /** A fix that is too fast by less than this is noise, and not worth a word. */
 const JUMP_M = 100;
 /** Every credit is also sent to the server. */
@@ -41,8 +43,9 @@ function onTrackedPoint(point: WalkPoint, { kind, metres }: Move): void {
 
 /** `onAbandoned` is called when the page wakes up hours later. */
 export function startTracking(userId: string, onAbandoned: () => void): void {
-  let last = getWalkDetails().wasInterrupted ? getWalkSessionState().routePoints.at(-1) : undefined;
-  let lastAccurateAt = Date.now();
+  const { wasInterrupted, lastActiveAt } = getWalkDetails();
+  let last = wasInterrupted ? getWalkSessionState().routePoints.at(-1) : undefined;
+  let lastAccurateAt = wasInterrupted ? lastActiveAt : Date.now();
   let creditedAt = Date.now();
   let isReading = false;
   let isStopped = false;
@@ -53,6 +56,10 @@ export function startTracking(userId: string, onAbandoned: () => void): void {
     const isOnTrack = move.kind === 'begins' || move.kind === 'walked';
     if (!isOnTrack) acceptWalkPosition(point);
     if (move.kind === 'inaccurate') return;
+    const gapMs = point.capturedAt - lastAccurateAt;
+    if (gapMs > UNSEEN_AFTER_MS && (move.kind === 'near' || move.kind === 'walked')) {
+      updateWalkDetails({ unseenMs: getWalkDetails().unseenMs + gapMs });
+    }
     lastAccurateAt = point.capturedAt;
     updateWalkDetails({ signalProblem: move.kind !== 'walked' && move.metres > JUMP_M ? 'jump' : null });
     if (!getWalkSessionState().izinVar) updateWalkSessionState({ izinVar: true });

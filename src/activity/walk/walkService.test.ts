@@ -183,11 +183,14 @@ test('a coarse first fix, a lost signal and a jump cost no walk and add no dista
   expect(page.getWalkDetails().signalProblem).toBe('lost');
   await moveBy(500);
   expect(page.getWalkDetails().signalProblem).toBeNull();
+  const { unseenMs } = page.getWalkDetails();
+  expect(Math.round(unseenMs / 60_000)).toBe(10);
   await moveBy(3000);
   expect(page.getWalkDetails().signalProblem).toBe('jump');
   await moveBy(0, HOUR_MS / 1000);
   await walk(100);
   expect(page.state().mesafe).toBeCloseTo(78 + 500 + 78);
+  expect(page.getWalkDetails().unseenMs).toBe(unseenMs); // the jump was not counted at all
 });
 
 test('the local loop stays at the first point, so that its pickup is reached, once', async () => {
