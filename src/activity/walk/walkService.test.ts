@@ -134,6 +134,7 @@ test.each([
   await page.baslatTakip(GOAL);
   await walk(100);
   expect(page.state().mesafe).toBeCloseTo(78 + counted + 78);
+  expect(page.getWalkDetails().unseenMs > 0).toBe(counted > 0);
   await page.durdurTakip();
   await moveBy(100, 60);
   await page.baslatTakip(GOAL);
