@@ -10,10 +10,10 @@ import { Badge } from '../../ui/layout/Badge.tsx';
 import { Figure, Figures } from '../../ui/layout/Figures.tsx';
 import { HeroCard } from '../../ui/layout/HeroCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
-import { formatDuration } from '../burn/burnRates.ts';
 import { openLocationSettings } from '../walk/position.ts';
 import { figuresOf, isBurnWalk, type WalkFigures } from '../walk/walkFigures.ts';
 import { describeTracking, tamamla } from '../walk/walkService.ts';
+import { GapNotice } from './GapNotice.tsx';
 import type { Walk } from './useWalk.ts';
 import { useWalkValue, WalkText } from './useWalkValue.ts';
 import css from './walk.module.css';
@@ -92,7 +92,7 @@ export function WalkNotices({ walk }: { walk: Walk }) {
   const izinVar = useWalkValue((state) => state.izinVar);
   const stepPermission = useWalkValue((state) => state.stepPermission);
   const heartTrackingEnabled = useWalkValue((state) => state.heartTrackingEnabled);
-  const { signalProblem, unseenMs, unsavedEnd, busyWith, summary } = walk.details;
+  const { signalProblem, unseenMs, unsavedEnd, busyWith } = walk.details;
   const heartNote = heartNoteOf(walk);
   const goesDark = useScreenGoesDark();
   return (
@@ -115,9 +115,7 @@ export function WalkNotices({ walk }: { walk: Walk }) {
         </>
       )}
       {signalProblem && izinVar && <StatusLine tone="warning">{t(`app.walk.signal.${signalProblem}`)}</StatusLine>}
-      {unseenMs > 0 && (walk.isOpen || summary) && (
-        <StatusLine tone="warning">{t('app.walk.gap', { duration: formatDuration(unseenMs / 60_000, t) })}</StatusLine>
-      )}
+      {walk.isOpen && <GapNotice unseenMs={unseenMs} />}
       {stepPermission === false && <StatusLine tone="warning">{t('walk.stepWarn')}</StatusLine>}
       {walk.isOtherWalk && <StatusLine tone="warning">{t('app.walk.otherWalk')}</StatusLine>}
       {goesDark && walk.tracking && <StatusLine tone="danger">{t('app.phone.screenGoesDark')}</StatusLine>}

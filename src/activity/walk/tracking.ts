@@ -51,15 +51,17 @@ export function startTracking(userId: string, onAbandoned: () => void): void {
   let isStopped = false;
   const credit = startDayCredit(userId, currentFigures());
 
+  function noteGap(end: number): void {
+    const gapMs = end - lastAccurateAt;
+    if (gapMs > UNSEEN_AFTER_MS) updateWalkDetails({ unseenMs: getWalkDetails().unseenMs + gapMs });
+  }
+
   function follow(point: WalkPoint): void {
     const move = judgeMove(last, point);
     const isOnTrack = move.kind === 'begins' || move.kind === 'walked';
     if (!isOnTrack) acceptWalkPosition(point);
     if (move.kind === 'inaccurate') return;
-    const gapMs = point.capturedAt - lastAccurateAt;
-    if (gapMs > UNSEEN_AFTER_MS && (move.kind === 'near' || move.kind === 'walked')) {
-      updateWalkDetails({ unseenMs: getWalkDetails().unseenMs + gapMs });
-    }
+    noteGap(point.capturedAt);
     lastAccurateAt = point.capturedAt;
     updateWalkDetails({ signalProblem: move.kind !== 'walked' && move.metres > JUMP_M ? 'jump' : null });
     if (!getWalkSessionState().izinVar) updateWalkSessionState({ izinVar: true });
@@ -103,6 +105,7 @@ export function startTracking(userId: string, onAbandoned: () => void): void {
   const hiding = phone.appState.onChange((state) => state !== 'active' && keep(true));
   stopStretch = () => {
     isStopped = true;
+    if (!isAbandoned()) noteGap(Date.now()); // whoever comes back and completes the walk at once
     releaseScreen();
     hiding.remove();
     return credit(currentFigures());

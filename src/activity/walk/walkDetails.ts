@@ -21,7 +21,7 @@ export interface WalkDetails {
   isPreparingRoute: boolean;
   /** Why distance is not being counted right now. */
   signalProblem: 'lost' | 'jump' | null;
-  /** How long the walk was without a position and went on from there: behind another app, or without a signal. */
+  /** How long the walk has been without a position: behind another app, or without a signal. */
   unseenMs: number;
   /** The points of the latest award, while it is shown. */
   scoreDelta: number;

@@ -1,4 +1,4 @@
-import { request } from '../../core/clients/request.ts';
+import { request, SESSION_REFUSED_EVENT } from '../../core/clients/request.ts';
 import { getUserToken } from '../../core/session/session.ts';
 import { onSignOut, onUserChange, sameUserSince } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
@@ -98,6 +98,7 @@ export function handOverAlarmTimes(): () => void {
       handOver();
     }),
     phone.network.onChange(handOver),
+    phone.events.on(SESSION_REFUSED_EVENT, () => report('needAccount')), // with the session, the server has dropped the list
     // It may be closed before the server has answered.
     phone.appState.onChange((state) => {
       if (isActive && state !== 'active' && !isHandedOver && whileClosed !== 'needAccount') void leaveToWorker();

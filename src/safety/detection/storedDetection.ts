@@ -8,14 +8,14 @@ const read = (key: StoredKey) => phone.store.get(key).catch(() => null);
 export const NOT_STORED = '[DusmeTrace] not stored:';
 
 /** The mode in which detection was left on, null for off; undefined when the store does not answer. */
-export const readMode = () =>
-  phone.store.getMany([DETECTION_ON_KEY, DETECTION_MODE_KEY]).then(
-    ([isOn, mode]): DetectionMode | null => {
-      if (isOn !== '1') return null;
-      return mode === 'activity' || mode === 'jump' ? mode : 'manual';
-    },
-    () => undefined,
-  );
+export async function readMode(): Promise<DetectionMode | null | undefined> {
+  await getCurrentUser(); // gives the stored values to their owner
+  const stored = await logErrors('[DusmeTrace] not read:', phone.store.getMany([DETECTION_ON_KEY, DETECTION_MODE_KEY]));
+  if (!stored) return undefined;
+  const [isOn, mode] = stored;
+  if (isOn !== '1') return null;
+  return mode === 'activity' || mode === 'jump' ? mode : 'manual';
+}
 
 export const aktiflikKaynagiGetir = async () => (await readMode()) ?? 'manual';
 
