@@ -81,7 +81,8 @@ async function tellWhetherOn(): Promise<void> {
 /** Ends the hold of a walk or a game. What it has switched on stays on where it can help, and the user is told. */
 export async function aktiviteBitti(mode: Exclude<DetectionMode, 'manual'>): Promise<void> {
   const wasArmed = await engine.aktiviteBitti(mode, async () => (await isWatching()) && hasContacts());
-  if (wasArmed) await tellWhetherOn();
+  // A page that was reloaded during the walk has not armed it. But a game also ends when its screen is left unplayed.
+  if (wasArmed || (mode === 'activity' && aktifMi())) await tellWhetherOn();
 }
 
 /** Goes on with a stored countdown and with detection that was on, at a start or as another tab has switched it since. */
