@@ -33,11 +33,13 @@ import { worldCalls } from './world/healthTable.ts';
 const appConfig = call('GET /app-config.json', {
   session: 'none',
   answer: ({ settings, pushKeys }) => ({
-    googleWebClientId: settings.googleClientId,
+    googleWebClientId: settings.googleClientSecret && settings.googleClientId, // the button needs both
     pushPublicKey: pushKeys.publicKey,
     supportEmail: settings.supportEmail,
     storeListingUrl: settings.storeListingUrl,
     company: settings.company,
+    hasAi: Boolean(settings.aiUrl),
+    hasDonations: Boolean(settings.paymentKey),
   }),
 });
 

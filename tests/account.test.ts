@@ -160,6 +160,7 @@ test('a sign-in in the browser comes back to the app, also to one that was close
   context,
   server,
 }) => {
+  Object.assign(server.settings, { googleClientId: 'velmora', googleClientSecret: 'secret' });
   const email = 'gunes@example.com';
   const id = await createAccount(server.db, { email, name: 'Güneş' });
   await context.route('**/auth/social/google/start?*', (route) => route.fulfill({ body: 'the provider' }));
@@ -311,7 +312,10 @@ test('the demo leads to an account from its hints, and a member finds user name 
   const invite = async (email: string) =>
     (await post(server, `/kurumsal/${companyId}/davetler`, token, { adSoyad: 'Üye', email })).davet.kod as string;
   await openRoute(page, 'KurumsalPanel');
-  await press(page, 'I have an invite code');
+  await press(page, 'I have a company invite code');
+  await fill(page, { 'Invite Code': '645 795' });
+  await press(page, 'Use code');
+  await dismiss(page, 'enter it in your profile under “Add friend with code”');
   await fill(page, { 'Invite Code': await invite('baska@example.com') });
   await press(page, 'Use code');
   await dismiss(page, 'for another email address than uye@example.com');

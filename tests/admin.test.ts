@@ -3,6 +3,8 @@ import type { Page } from 'playwright/test';
 import { SMTPServer } from 'smtp-server';
 import { createAccount } from '../server/accounts/accounts.ts';
 import { hashPassword } from '../server/accounts/passwords.ts';
+import { appointManager, keepCompany } from '../server/companies/companies.ts';
+import { invite } from '../server/companies/invitations.ts';
 import { learnFood } from '../server/foods/learntFoods.ts';
 import { startPushService } from '../server/testing/pushService.ts';
 import { dismiss, field, fill, readMail, register, signIn } from './accountSteps.ts';
@@ -33,6 +35,9 @@ test('an administrator looks after members, foods, tasks, mail and pushes', asyn
   server.settings.pushStandIn = pushService.pushStandIn;
   const subscription = pushService.aSubscription();
   const deniz = await createMember(server.db, 'Deniz Kaya');
+  const company = { sirket_adi: 'Kaya Ltd', vergi_no: '', adres: '-', calisan_sayisi: 5, yetkili_telefon: '-' };
+  const manager = { yetkili_ad_soyad: deniz.name, yetkili_email: deniz.email };
+  await appointManager(server.db, deniz.id, await keepCompany(server.db, { ...company, ...manager }, now));
   const second = await openPhone(deniz, { permissions, baseURL: server.url });
   await second.context.addInitScript(subscribeWith, subscription.pushToken);
   const headers = { Authorization: `Bearer ${second.token}` };
@@ -109,7 +114,13 @@ test('an administrator looks after members, foods, tasks, mail and pushes', asyn
     const data = { name: 'Can', email: 'can@example.com', password: 'secret' };
     await page.request.post('/register', { data, headers: { 'Accept-Language': 'en' } });
     await expect.poll(() => mails.join()).toMatch(/From: Velmora <hi@velmora.example>.*To: can@.*\b\d{6}\b/s);
-    smtp.close();
+    await new Promise<void>((resolve) => smtp.close(resolve));
+    await page.request.post('/auth/forgot-password/request', { data: { email } });
+    await expect(async () => {
+      await shown(page).getByRole('button', { name: 'Refresh' }).click();
+      await expect(shown(page)).toContainText('No mail has gone out since', { timeout: 1000 });
+    }).toPass();
+    await expect(shown(page)).not.toContainText('SMTP ready');
     await press(page, 'Turn off the mail server');
     await dismiss(page, 'nobody will receive them', 'Confirm');
     await says(page, 'SMTP missing');
@@ -156,18 +167,18 @@ test('an administrator looks after members, foods, tasks, mail and pushes', asyn
   const found = list(page, 'Member Search');
   await expect(found).toContainText(deniz.email);
   expect(await findBarriers(page)).toEqual([]);
-  const moderate = async (button: string, answer = 'The action was applied.') => {
+  const moderate = async (button: string, effect: string, answer = 'The action was applied.') => {
     await found.getByRole('button', { name: button, exact: true }).click();
-    await dismiss(page, deniz.email, 'Confirm');
+    await dismiss(page, effect, 'Confirm');
     await dismiss(page, answer);
   };
-  await moderate('2 mo');
+  await moderate('2 mo', 'Nobody else can see its employees');
   await expect(found).toContainText('Suspended • ');
   expect((await page.request.get('/goals/calorie', { headers })).status()).toBe(401);
-  await moderate('Ban');
-  await moderate('1 mo', 'cannot be suspended');
+  await moderate('Ban', deniz.email);
+  await moderate('1 mo', deniz.email, 'cannot be suspended');
   await expect(found).toContainText('Banned');
-  await moderate('Delete');
+  await moderate('Delete', 'They manage the company “Kaya Ltd”. It is deleted too');
   await says(page, 'No member matched your search.');
 
   await server.stop();
@@ -214,7 +225,7 @@ test('an employer invites somebody and sees their day; samples are for the demo 
   const employee = await phone.newPage();
   await employee.goto('/');
   await press(employee, 'Sign Up');
-  await press(employee, 'I have an invite code');
+  await press(employee, 'I have a company invite code');
   const code = /[A-Z\d]{12}-[A-Z\d]{8}/.exec(await readMail(server, 'can@firma.example'))?.[0] ?? '';
   await fill(employee, { 'Invite Code': code, 'Full Name': 'Can Demir', Password: 'can secret' });
   await press(employee, 'Use code & create account');
@@ -232,10 +243,17 @@ test('an employer invites somebody and sees their day; samples are for the demo 
     await expect(figure(page, 'Water')).toHaveText('💧1', { timeout: 2000 });
   }).toPass({ timeout: 45_000 });
   await phone.close();
+  const { id: companyId } = await server.db.selectFrom('companies').select('id').executeTakeFirstOrThrow();
+  const yesterday = new Date(Date.now() - 24 * 60 * 60 * 1000).toISOString();
+  for (let count = 0; count < 11; count++) {
+    const email = `ada${count}@firma.example`;
+    await invite(server.db, { companyId, adSoyad: 'Ada', email, departman: null }, yesterday);
+  }
+  await shown(page).getByRole('button', { name: 'Refresh' }).first().click();
+  await says(page, 'The newest 10 of 12 are shown.');
   await expect(list(page, 'Employees')).toContainText(/Can Demir.*can@firma.example.*Design/);
   await expect(figure(page, 'Active Employees')).toHaveText('1');
   await expect(shown(page)).not.toContainText(/Demo|Global|World Rank/);
-  await shown(page).getByRole('button', { name: 'Refresh' }).last().click();
   await expect(list(page, 'Corporate Invites')).toContainText('Used');
   expect(await findBarriers(page)).toEqual([]);
 

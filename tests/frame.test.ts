@@ -36,6 +36,39 @@ test('Back and Next follow the stack after a sign-in, and no screen piles up', a
   await expectStack('AnaSayfaCanliEntegre');
 });
 
+test('Next leads on with the same document or product, and leaves no form unfinished', async ({ page }) => {
+  await startDemo(page);
+  const next = shown(page).getByRole('button', { name: 'Next', exact: true });
+  const expectOnTop = (name: string, params: object) =>
+    expect.poll(async () => (await stackOf(page)).at(-1)).toMatchObject({ name, params });
+
+  await openRoute(page, 'BelgeDetay', { belgeId: 'scanned' });
+  await next.click();
+  await expectOnTop('TespitEdilenIlaclar', { belgeId: 'scanned' });
+
+  const product = { barcodeContext: { barcode: '8690504012345' } };
+  await openRoute(page, 'YemekFotoEkrani', product);
+  await next.click();
+  await expectOnTop('FotoYukle', product);
+  await expect(next).toHaveCount(0);
+
+  await shown(page).getByRole('button', { name: 'Back', exact: true }).click();
+  await next.click(); // to the screen that was left
+  await expectOnTop('FotoYukle', product);
+});
+
+test('what the server has no service for is not offered', async ({ page }) => {
+  await page.goto('/');
+  await shown(page).getByRole('button', { name: 'Login' }).click();
+  await expect(shown(page).getByRole('button', { name: 'Login' })).toBeVisible();
+  await expect(shown(page)).not.toContainText('Google');
+
+  await startDemo(page);
+  await openRoute(page, 'KaloriTahmin', { key: 'file:///meal.jpg' });
+  await expect(shown(page)).toContainText('Only a guess');
+  await expect(shown(page).getByRole('button', { name: /donate|Sign up|Try again/i })).toHaveCount(0);
+});
+
 test('what waits in the queue is sent after the start, on a screen that reads nothing', async ({
   server,
   openPhone,

@@ -11,7 +11,12 @@ const BAR = '4006381333931';
 const CRACKERS = '012345678905';
 const UNKNOWN = '5901234123457';
 const PRODUCTS = {
-  [BAR]: { brands: 'Acme', product_name: 'Muesli bar', serving_quantity: 40, nutriments: { 'energy-kcal_100g': 450 } },
+  [BAR]: {
+    brands: 'Acme',
+    product_name: 'Muesli bar',
+    serving_quantity: 40,
+    nutriments: { 'energy-kcal_100g': 450, sugars_100g: 30 },
+  },
   [`0${CRACKERS}`]: { product_name: 'Crackers', nutriments: { energy_100g: 1674 } },
 };
 
@@ -188,6 +193,7 @@ test('a product is kept and shared as its form shows it, and other amounts follo
   await expect(field(next, 'Amount')).toHaveValue('2 bars');
   await field(next, 'Amount').fill('1');
   await expect(field(next, 'Calories')).toHaveValue('180');
+  await expect(field(next, 'Sugar')).toHaveValue('12');
 });
 
 test('the survey sets the goal, and a meal beyond it warns before it says saved', async ({ page }) => {
@@ -294,6 +300,19 @@ test('an administrator’s scan is drafted by the model and saved as verified', 
   await expect
     .poll(async () => (await fetch(`${server.url}/endpoints/food_catalog.php?action=lookup&barcode=${BAR}`)).json())
     .toMatchObject({ product: { name: 'Oat bar', sodium: 0.18, verification_status: 'verified' } });
+
+  // A correction by hand changes nothing else.
+  showToCamera(mealPicture);
+  await openRoute(page, 'BarkodGidaEkrani', { mode: 'admin' });
+  await field(page, 'Barcode number').fill(BAR);
+  await field(page, 'Food name').fill('Oat bar');
+  await field(page, 'Calories').fill('175');
+  await hasNoBarriers(page);
+  await press(page, 'Save to admin pool');
+  await dismiss(page, 'Saved');
+  await expect
+    .poll(async () => (await fetch(`${server.url}/endpoints/food_catalog.php?action=lookup&barcode=${BAR}`)).json())
+    .toMatchObject({ product: { calories: 175, amount: '40 g', sugar: 8, sodium: 0.18, ingredients_text: /./ } });
 });
 
 test('of a cancelled, an abandoned, a forged and a paid donation only the last says paid', async ({

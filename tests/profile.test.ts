@@ -79,21 +79,36 @@ test('the score card is shared as a picture, and the recovery index shows stored
 }) => {
   const member = await createMember(server.db);
   const phone = await openPhone(member, atNoon);
-  const save = (metric: string, value: number, daysAgo: number) => {
+  const save = (metric: string, value: number, daysAgo: number, source?: string) => {
     const recordedAt = new Date(Date.now() - daysAgo * 86_400_000).toISOString();
-    return phone.call('saveHealthMetricSnapshot', { userId: member.id, metric, value, unit: metric, recordedAt });
+    return phone.call('saveHealthMetricSnapshot', {
+      userId: member.id,
+      metric,
+      value,
+      unit: metric,
+      source,
+      recordedAt,
+    });
   };
-  await save('score', 100, 2);
+  await save('score', 100, 2, 'daily_task');
+  await save('score', -30, 2, 'velmora_score_card');
   await save('steps', 9000, 2);
   await save('steps', 5000, 0);
   const page = await openApp(phone, 'ProfilVelmoraScore');
 
-  // 50 for the steps and 20 for the podium. The saved total does not count a second time.
-  await expect(figure(page, 'Today')).toHaveText('70');
+  // 50 for the steps. Today's saved total does not count a second time, and the earlier one goes before the points earned.
+  await expect(figure(page, 'Today')).toHaveText('50');
   await expect
-    .poll(async () => JSON.stringify(await server.db.selectFrom('readings').selectAll().execute()))
-    .toContain('velmora_score_card');
-  await expect(figure(page, 'Total')).toHaveText('170');
+    .poll(() =>
+      server.db
+        .selectFrom('readings')
+        .select('value')
+        .where('source', '=', 'velmora_score_card')
+        .orderBy('day')
+        .execute(),
+    )
+    .toEqual([{ value: -30 }, { value: 50 }]);
+  await expect(figure(page, 'Total')).toHaveText('20');
   await expect(shown(page).getByRole('button', { name: 'Refresh data' })).toBeVisible();
   expect(await findBarriers(page)).toEqual([]);
 

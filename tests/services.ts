@@ -25,6 +25,7 @@ export {
 } from '../src/core/records/games/quizSessions.ts';
 export { getCustomBeverages, saveCustomBeverage } from '../src/core/records/habits/customBeverages.ts';
 export { changeWaterGlasses } from '../src/core/records/habits/waterDay.ts';
+export { belgeTaslagiOlustur, yeniIlacTaslagi } from '../src/core/records/meddocs/documents.ts';
 export { getCalorieBank, updateCalorieBank } from '../src/core/records/nutrition/calorieBank.ts';
 export { getCalorieGoal, saveCalorieGoal } from '../src/core/records/nutrition/calorieGoal.ts';
 export {

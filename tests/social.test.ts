@@ -58,6 +58,13 @@ test('three friends meet by QR and code, take on a challenge and are ranked', as
   await open(ayse, 'ArkadasQrEkrani');
   const code = await shown(ayse).locator('figcaption').innerText();
   expect(code).toBe(await friendCodeOf(server.db, members[0].id));
+  await ayse.evaluate(() => {
+    navigator.share = async (shared) => {
+      document.title = String(shared?.text); // where the test can read it
+    };
+  });
+  await button(ayse, 'Share My Code').click();
+  await expect(ayse).toHaveTitle(new RegExp(`^Ayşe invites you to Velmora\\. Friend code: ${code} .*${server.url}$`));
   // The camera gets the very modules that the first phone shows.
   const modules = await shown(ayse).getByRole('img', { name: 'My QR Code' }).locator('path').getAttribute('d');
   const dark = new Set(modules?.match(/\d+ \d+/g));

@@ -149,6 +149,8 @@ test('without a router, a meal is walked off on the local loop and leaves the qu
   await button(page, /^Start Walking/).click();
   await expect(page.getByRole('dialog')).toContainText('Waiting to be burned');
   await expect(page.getByRole('dialog')).not.toContainText('Pide');
+  await page.getByRole('dialog').getByRole('button', { name: 'Normal Walk' }).click();
+  await expect(figure(page, 'KM')).toHaveText('0.00');
 });
 
 test('with the position refused, the screen says so and no walk starts', async ({ page, context }) => {

@@ -68,7 +68,8 @@ test('the list and the detail tell what is known of a member, and no more', asyn
     ...{ status: 'active', corporate: true, companyId, companyName: 'Firma', department: 'Satış' },
     ...{ score: 40, age: 31, createdAt: expect.any(String), suspendedUntil: null },
   });
-  expect(await listed(manager.id)).toMatchObject({ phone: '212', corporate: true, score: 0 });
+  const managedCompany = { name: 'Firma', employees: 1 };
+  expect(await listed(manager.id)).toMatchObject({ phone: '212', corporate: true, score: 0, managedCompany });
   expect(await listed(member.id)).toMatchObject({ corporate: false });
   const past = '2020-01-01T00:00:00.000Z';
   const lapsed = await server.member({ usedAt: past, status: 'suspended', suspendedUntil: past });

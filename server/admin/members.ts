@@ -19,12 +19,20 @@ const selectMembers = (db: Db) =>
       join.onRef('records.owner', '=', 'accounts.id').on('family', '=', surveys.name).on('key', '=', 'latest'),
     )
     .select(['accounts.id', 'name', 'email', 'country', 'status', 'suspendedUntil', 'usedAt', 'createdAt'])
-    .select(['companyRole', 'yetkili_telefon', 'records.data as survey'])
+    .select(['companyRole', 'sirket_adi', 'yetkili_telefon', 'records.data as survey'])
     .select(({ selectFrom }) =>
       selectFrom('points')
         .select(({ fn }) => fn.sum<number>('points').as('sum'))
         .whereRef('points.owner', '=', 'accounts.id')
         .as('score'),
+    )
+    .select(({ selectFrom }) =>
+      selectFrom('accounts as employees')
+        .select(({ fn }) => fn.countAll<number>().as('count'))
+        .where('accounts.companyRole', '=', 'manager') // or each employee's row would count all the others
+        .whereRef('employees.companyId', '=', 'accounts.companyId')
+        .where('employees.companyRole', '=', 'employee')
+        .as('employees'),
     )
     // A row that only keeps a deleted member's address blocked is no member.
     .where((row) =>
@@ -36,9 +44,11 @@ type MemberRow = Awaited<ReturnType<ReturnType<typeof selectMembers>['execute']>
 function toMember(row: MemberRow, now: string) {
   const { id, name, email, createdAt } = row;
   const status = statusOf(row, now);
+  const isManager = row.companyRole === 'manager';
   return {
     ...{ id, name, email, country: row.country || '-', status, corporate: row.companyRole !== null, createdAt },
-    phone: (row.companyRole === 'manager' && row.yetkili_telefon) || undefined,
+    phone: (isManager && row.yetkili_telefon) || undefined,
+    managedCompany: isManager ? { name: row.sirket_adi, employees: row.employees } : undefined,
     score: row.score ?? 0,
     age: row.survey ? (JSON.parse(row.survey).age as number) : undefined,
     suspendedUntil: status === 'suspended' ? row.suspendedUntil : null,
@@ -51,7 +61,7 @@ export const listMembers = async (db: Db, now: string) =>
 
 export async function findMember(db: Db, id: string, now: string) {
   const row = await selectMembers(db)
-    .select(['username', 'department', 'companyId', 'sirket_adi'])
+    .select(['username', 'department', 'companyId'])
     .where('accounts.id', '=', id)
     .executeTakeFirst();
   if (!row) return undefined;

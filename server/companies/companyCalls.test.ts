@@ -174,7 +174,7 @@ test('an account joins with its own password, and moves with the next employerâ€
   const { kod } = await first.invite('uye@firma.example');
   expect((await use(kod, 'other-1')).body.success).toBe(false);
   expect((await member.get(`/kurumsal/${first.companyId}`)).status).toBe(403);
-  expect((await use(kod, 'gizli1')).body.success).toBe(true);
+  expect((await use(kod, 'gizli1')).body).toMatchObject({ success: true, hadAccount: true });
   expect((await member.get(`/kurumsal/${first.companyId}`)).status).toBe(200);
 
   const other = await second.invite('uye@firma.example');

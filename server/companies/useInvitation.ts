@@ -22,7 +22,7 @@ export const useInvitation = call('POST /davet/kullan', {
   answer: async (ask) => {
     await refuseEndedSession(ask);
     try {
-      return { success: true, email: await join(ask) };
+      return { success: true, ...(await join(ask)) };
     } catch (error) {
       // The screen reads the reason of a success status only.
       if (error instanceof Refusal) return { success: false, hata: error.messageIn(ask.language) };
@@ -31,8 +31,13 @@ export const useInvitation = call('POST /davet/kullan', {
   },
 });
 
-/** Returns the address whose account has joined. */
-async function join(ask: Ask<'none', { kod: string; adSoyad: string; sifre: string }>): Promise<string> {
+interface Joined {
+  email: string;
+  /** Somebody signed out has joined with the account of this address, which was there already. */
+  hadAccount?: true;
+}
+
+async function join(ask: Ask<'none', { kod: string; adSoyad: string; sifre: string }>): Promise<Joined> {
   const { db, now, body, secrets, settings, user } = ask;
   const invitation = await findInvitation(db, secrets, body.kod);
   if (!invitation || (!invitation.redeemed_at && invitation.endsAt <= now)) throw noSuchCode();
@@ -62,7 +67,8 @@ async function join(ask: Ask<'none', { kod: string; adSoyad: string; sifre: stri
     if (invitation.provesAddress) await proveAddress(tx, settings, id, email);
     return true;
   });
-  return isDone ? email : join(ask);
+  if (!isDone) return join(ask);
+  return { email, ...(account && !user && !redeemed_at && { hadAccount: true }) };
 }
 
 const noSuchCode = () => new Refusal(400, 'app.server.badInvite');

@@ -1,11 +1,11 @@
 import { sql } from 'kysely';
-import { takesHighestSource } from '../../src/shared/dayFigure.ts';
+import { SCORE_CARD, takesHighestSource } from '../../src/shared/dayFigure.ts';
 import type { DayKey } from '../../src/shared/days.ts';
 import { MIN_NIGHT_HOURS } from '../../src/shared/sleepNight.ts';
 import type { Db } from '../db/database.ts';
 import { meals, removedMeals } from '../records/meals.ts';
 import { dayOfRow, listDays } from '../records/ownedRecords.ts';
-import type { Metric } from './readings.ts';
+import type { Figure, Metric } from './readings.ts';
 
 export interface Days {
   owner: string;
@@ -21,7 +21,7 @@ export interface Days {
  * newest reading counts, for steps and score that of the highest source. Calories are what the day's meals add up to:
  * a phone's reading knows only the meals that the phone knew, so it counts for days without any.
  */
-export async function dayFigures(db: Db, metric: Metric, days: Days): Promise<Map<string, number>> {
+export async function dayFigures(db: Db, metric: Figure, days: Days): Promise<Map<string, number>> {
   const figures = await readFigures(db, metric, days);
   if (metric !== 'calories') return figures;
   return new Map([...figures, ...(await addUpMeals(db, days))]);
@@ -45,8 +45,11 @@ export async function companyFigures(db: Db, metric: Exclude<Metric, 'calories'>
   return new Map(readings.map(({ owner, value }) => [owner, value]));
 }
 
-async function readFigures(db: Db, metric: Metric, { owner, from, to }: Days) {
-  const isOwn = sql`owner = ${owner} and metric = ${metric}`;
+async function readFigures(db: Db, metric: Figure, { owner, from, to }: Days) {
+  const isOwn =
+    metric === 'score_card'
+      ? sql`owner = ${owner} and metric = 'score' and source = ${SCORE_CARD}`
+      : sql`owner = ${owner} and metric = ${metric}`;
   // Not the jumps and the calories they burnt, nor a try-out of the sleep recorder.
   const isCounted = sql`source <> 'jump_game' and (metric <> 'sleep' or value >= ${MIN_NIGHT_HOURS})`;
   const highest = sql`

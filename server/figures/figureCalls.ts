@@ -5,10 +5,10 @@ import { addDays, dayOf } from '../http/days.ts';
 import { dayFigures } from './dayFigures.ts';
 import { friendsWeekCall, SHOWN_TO_FRIENDS } from './friendsWeek.ts';
 import { plausible } from './plausible.ts';
-import { type Metric, metric, readingCalls } from './readings.ts';
+import { type Figure, metric, readingCalls } from './readings.ts';
 import { readOutCalls } from './readOuts.ts';
 
-const KEPT_BY_PHONES: Metric[] = ['steps', 'water', 'calories', 'sleep', 'score', 'distance_km'];
+const KEPT_BY_PHONES: Figure[] = ['steps', 'water', 'calories', 'sleep', 'score', 'score_card', 'distance_km'];
 
 /** What sources measure and count, and how the days went by it. */
 export const figureCalls = [
@@ -23,7 +23,7 @@ export const figureCalls = [
     query: z.object({ days: z.coerce.number().int().min(1).max(366) }),
     answer: async ({ db, owner, query, zone, now }) => {
       const to = addDays(dayOf(now, zone), -1);
-      const days = new Map<string, Partial<Record<Metric, number>>>();
+      const days = new Map<string, Partial<Record<Figure, number>>>();
       for (const metric of KEPT_BY_PHONES) {
         const figures = await dayFigures(db, metric, { owner, from: addDays(to, 1 - query.days), to, zone });
         for (const [day, value] of figures) days.set(day, { ...days.get(day), [metric]: value });

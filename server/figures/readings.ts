@@ -11,6 +11,8 @@ import { dayOfMaking, id, label, limit, maybe, number, text, time } from '../htt
 
 export const metric = z.enum(['steps', 'water', 'calories', 'sleep', 'heart_rate', 'score', 'distance_km']);
 export type Metric = z.output<typeof metric>;
+/** What a day has one of. */
+export type Figure = Metric | 'score_card';
 
 /** How many glasses each of the owner's phones has added and taken away. Every object has a "constructor" already. */
 const phoneId = z.string().regex(/^(?!constructor$)[a-z\d-]{1,50}$/);

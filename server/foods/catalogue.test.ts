@@ -46,6 +46,32 @@ test('a barcode tells what the last member said of it, and an administrator goes
   expect((await lookup()).body.product).toMatchObject({ calories: 190, ...verified });
 });
 
+let nextBarcode = 8690504031000;
+test.each([
+  { sent: { calories: 200 }, sugar: 8, why: 'only the calories are corrected' },
+  { sent: { calories: 200, sugar: 0 }, sugar: 0, why: 'a 0 was typed' },
+  { sent: { amount: '1 ADET ', calories: 93 }, sugar: 8, why: 'that is the same amount' },
+  { sent: { amount: '2 paket', calories: 372 }, sugar: 16, why: 'the rest follows the calories' },
+  { sent: { amount: '2 paket', calories: 0 }, sugar: undefined, why: '0 kcal tells nothing of the rest' },
+])('after a correction with $sent there are $sugar g of sugar: $why', async ({ sent, sugar }) => {
+  const barcode = String(nextBarcode++);
+  await upsert(await server.member(), { barcode });
+  const admin = await server.member({ role: 'admin' });
+  await admin.post('/endpoints/food_catalog.php?action=upsert', { barcode, name: 'Bar', source: 'admin', ...sent });
+  const { product } = (await lookup(barcode)).body;
+  expect(product.sugar).toBe(sugar);
+  const told = { name: 'Bar', amount: sent.amount?.trim() ?? aFood.amount, calories: sent.calories };
+  expect(product).toMatchObject({ ...told, ingredients_text: 'yulaf', verification_status: 'verified' });
+});
+
+test('a new product without an amount is one serving, and its nutrients are not known', async () => {
+  const sent = { barcode: '8690504030999', name: 'Bar', calories: 200, sugar: null, source: 'member' };
+  await (await server.member()).post('/endpoints/food_catalog.php?action=upsert', sent);
+  const { product } = (await lookup(sent.barcode)).body;
+  expect(product).toMatchObject({ amount: '1 porsiyon', calories: 200 });
+  expect(product).not.toHaveProperty('sugar');
+});
+
 test.each([
   { food: { barcode: 'food-ai-1774', name: 'Pilav' }, why: 'the phone made the barcode up' },
   { food: { barcode: '123456789', name: '  ' }, why: 'it has no name' },

@@ -14,7 +14,8 @@ await writeFile(join(appFolder, 'index.html'), '<!doctype html><title>Velmora</t
 await writeFile(join(appFolder, 'sw.js'), '// worker');
 await writeFile(join(appFolder, 'assets/index-abc.js'), 'console.log("hello");'.repeat(200));
 
-const server = await startServer({ appFolder, appOrigin: 'https://app.example', googleClientId: 'client' });
+const google = { googleClientId: 'client', googleClientSecret: 'secret' };
+const server = await startServer({ appFolder, appOrigin: 'https://app.example', ...google });
 
 test.each([
   { path: '/', cache: 'no-cache', type: 'text/html' },
@@ -59,7 +60,9 @@ test('code is compressed on its way, or goes out as the build has compressed it'
 
 test('the app learns public values only', async () => {
   const { body } = await server.phone().get('/app-config.json');
-  expect(body).toEqual({ googleWebClientId: 'client', pushPublicKey: server.pushKeys.publicKey, company: {} });
+  const { publicKey: pushPublicKey } = server.pushKeys;
+  const services = { googleWebClientId: 'client', hasAi: false, hasDonations: false };
+  expect(body).toEqual({ ...services, pushPublicKey, company: {} });
   expect(Buffer.from(body.pushPublicKey, 'base64url')).toHaveLength(65);
 });
 

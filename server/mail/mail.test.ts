@@ -63,6 +63,37 @@ test('mails go through the server that an administrator has set, whose password 
   expect(taken[0]).toMatch(/Content-Type: text\/plain.*\r\n\r\nKodunuz: 123456 <b>/s);
 });
 
+test('the panel tells since when no mail goes out, until one is taken or the settings are saved', async () => {
+  let refused = '';
+  const answer = (command: string) => (refused === command ? new Error('Refused') : null);
+  const { smtpPort } = await startMailServer({
+    ...{ disabledCommands: ['STARTTLS'], allowInsecureAuth: true },
+    onAuth: ({ username }, _, done) => done(answer('AUTH'), { user: username }),
+    onMailFrom: (_address, _session, done) => done(answer('MAIL FROM')),
+    onRcptTo: (_address, _session, done) => done(answer('RCPT TO')),
+  });
+  const failingSince = async () => (await administrator.get('/admin/email-settings')).body.failingSince;
+  const send = () => server.sendMail(mail).catch(() => 'failed');
+  await save({ smtpPort });
+
+  refused = 'RCPT TO'; // one address that does not exist
+  expect([await send(), await failingSince()]).toEqual(['failed', undefined]);
+  refused = 'MAIL FROM';
+  expect([await send(), await failingSince()]).toEqual(['failed', expect.stringMatching(/^20.*Z$/)]);
+  refused = '';
+  expect([await send(), await failingSince()]).toEqual([undefined, undefined]);
+
+  refused = 'AUTH'; // the password has changed
+  await server.member({ email: 'ece@example.com' });
+  await server.phone().post('/auth/forgot-password/request', { email: 'ece@example.com' });
+  await expect.poll(failingSince).toBeTruthy();
+  const since = await failingSince();
+  expect([await send(), await failingSince()]).toEqual(['failed', since]);
+  refused = '';
+  await save({ smtpPort });
+  expect(await failingSince()).toBeUndefined();
+});
+
 test('the log does not tell to whom a mail could not go', async () => {
   const onRcptTo: SMTPServerOptions['onRcptTo'] = ({ address }, _, done) => done(new Error(`Who is ${address}?`));
   const { smtpPort } = await startMailServer({ onRcptTo, disabledCommands: ['STARTTLS'], allowInsecureAuth: true });

@@ -3,7 +3,7 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Language, readableIn, type TextKey, type TextValues, translator } from '../i18n/texts.ts';
 import type { Services } from '../services.ts';
-import { readMailServer, transportOf } from './mailServer.ts';
+import { noteMailServer, readMailServer, transportOf } from './mailServer.ts';
 
 /** Plain text: what people have typed into names and titles cannot do anything in it. */
 export interface Mail {
@@ -35,7 +35,15 @@ export const sendMailWith =
     const server = await readMailServer(tools.db);
     if (!server) return mailIntoFolder(mail, tools);
     const from = { name: server.fromName, address: server.fromEmail };
-    await transportOf(server, tools.secrets).sendMail({ ...mail, from });
+    try {
+      await transportOf(server, tools.secrets).sendMail({ ...mail, from });
+    } catch (error) {
+      // One address that does not exist says nothing about the next mail.
+      const isRecipient = (error as { command?: string }).command === 'RCPT TO';
+      if (!isRecipient) await noteMailServer(tools.db, server, new Date().toISOString());
+      throw error;
+    }
+    await noteMailServer(tools.db, server);
   };
 
 /** Without a mail server each mail becomes a file, readable only by the operator: it may hold a code. */

@@ -27,11 +27,24 @@ export interface MailServer extends z.output<typeof mailServer> {
   smtpEncryption: (typeof ENCRYPTIONS)[number];
   updatedAt: string;
   updatedBy: string;
+  /** Since when it has taken no mail. */
+  failingSince?: string;
 }
 
 export async function readMailServer(db: Db): Promise<MailServer | undefined> {
   const stored = await db.selectFrom('serviceSettings').select('data').where('name', '=', 'email').executeTakeFirst();
   return stored && JSON.parse(stored.data);
+}
+
+/** Notes when the server begins to fail, and that it works again. Settings saved in the meantime stay as they are. */
+export async function noteMailServer(db: Db, server: MailServer, failingSince?: string): Promise<void> {
+  if (Boolean(server.failingSince) === Boolean(failingSince)) return;
+  await db
+    .updateTable('serviceSettings')
+    .set({ data: JSON.stringify({ ...server, failingSince }) })
+    .where('name', '=', 'email')
+    .where('data', '=', JSON.stringify(server))
+    .execute();
 }
 
 const TIMEOUT_MS = 10_000;

@@ -48,6 +48,7 @@ import { clearAllStorage, getUserInfo, startSession, writeSessionKeys } from '..
 import { getSyncQueue, syncPendingIfConfigured } from '../../src/core/sync/syncQueue.ts';
 import { phone } from '../../src/phone/index.ts';
 import { memoryStore } from '../../src/phone/memoryStore.ts';
+import { SCORE_CARD } from '../../src/shared/dayFigure.ts';
 import { DEMO_EMAIL } from '../../src/shared/demoUser.ts';
 import { deleteAccount } from '../accounts/deleteAccount.ts';
 import { hashPassword } from '../accounts/passwords.ts';
@@ -164,6 +165,8 @@ test('what was recorded in the demo becomes the new account’s and reaches the 
     return date.toISOString();
   };
   await saveHealthMetricSnapshot(aReading({ userId: '0', value: 6000, recordedAt: daysAgo(2) }));
+  const cardTotal = aReading({ userId: '0', metric: 'score', value: -20, source: SCORE_CARD });
+  await saveHealthMetricSnapshot({ ...cardTotal, recordedAt: daysAgo(2) });
   await getDaySteps('0'); // archives that day
   await saveBodyMetricsSnapshot('0', { currentWeight: '82' }, daysAgo(2));
   await saveBodyMetricsSnapshot('0', { currentWeight: '81' }, daysAgo(1));
@@ -197,6 +200,8 @@ test('what was recorded in the demo becomes the new account’s and reaches the 
   phone.store = memoryStore();
   await signIn();
   expect((await fetchRemoteDailyMetricTrend(id, 'steps', 3))?.map(({ value }) => value)).toEqual([6000, 7000, 0]);
+  const [{ metrics }] = (await get('/endpoints/health_metric.php?action=days&days=2')).body.days;
+  expect(metrics).toMatchObject({ steps: 6000, score_card: -20 });
   expect(await getBodyMetrics(id)).toMatchObject({ heightCm: '', history: [{ weight: 82 }, { weight: 81 }] });
   expect((await get('/endpoints/sleep_day_history.php?action=list')).body.entries).toMatchObject([
     { durationMinutes: 420 },

@@ -23,6 +23,7 @@ import {
   getDailyMetricTrend,
   getLocalDailyMetricTrend,
 } from '../../src/core/records/daily/metricTrend.ts';
+import { getVelmoraScore } from '../../src/core/records/daily/scoreLedger.ts';
 import {
   getFoodBasketDailySummaries,
   saveFoodBasketSession,
@@ -60,11 +61,13 @@ import {
 } from '../../src/core/records/social/friends.ts';
 import { saveExitRating, saveStory } from '../../src/core/records/social/stories.ts';
 import { aMeal } from '../../src/core/records/testing.ts';
-import { getCorporateAccessState, getUserInfo } from '../../src/core/session/session.ts';
+import { getCorporateAccessState, getCurrentUser, getUserInfo } from '../../src/core/session/session.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../src/core/sync/syncQueue.ts';
 import { refreshDayFigures } from '../../src/home/homeRefresh.ts';
+import { loadScoreCard } from '../../src/home/score/scoreService.ts';
 import { phone } from '../../src/phone/index.ts';
 import { memoryStore } from '../../src/phone/memoryStore.ts';
+import { SCORE_CARD } from '../../src/shared/dayFigure.ts';
 import { refreshFriends } from '../../src/social/friends/friendService.ts';
 import { befriend } from '../friends/friendships.ts';
 import { startServer } from './testServer.ts';
@@ -263,6 +266,34 @@ test('steps and score are the highest of the day’s sources, on the phone, on t
     expect(await read(userId, 'score', 2)).toMatchObject([{ value: 300 }, { value: 300 }]);
   }
   expect(await getDaySteps(userId)).toBe(8000);
+});
+
+test('the score card’s total of a past day is the same on every phone, and the ledger keeps the points that were earned', async () => {
+  const member = await server.member();
+  const userId = member.id;
+  const first = await aNewPhone(member);
+  const [yesterday, dayBefore] = [1, 2].map((days) => {
+    const date = new Date();
+    date.setDate(date.getDate() - days);
+    return date.toISOString();
+  });
+  for (const [recordedAt, source, value] of [
+    [dayBefore, 'walk_tracking', 35],
+    [dayBefore, SCORE_CARD, 0],
+    [yesterday, SCORE_CARD, 20],
+    [yesterday, 'daily_task', 300],
+    [yesterday, SCORE_CARD, -668],
+  ] as const) {
+    await saveHealthMetricSnapshot({ userId, metric: 'score', value, unit: '', source, recordedAt });
+  }
+  await syncPendingIfConfigured();
+  for (const store of [first, await aNewPhone(member)]) {
+    phone.store = store;
+    await refreshDayFigures(userId);
+    const { pastTotals } = await loadScoreCard(await getCurrentUser());
+    expect([dayBefore, yesterday].map((time) => pastTotals.get(getBusinessDayKey(time)))).toEqual([0, -668]);
+    expect(await getVelmoraScore(userId)).toMatchObject({ weekly: 335, monthly: 335 });
+  }
 });
 
 test('a removed meal leaves the second phone’s list and calories, and a late save does not bring it back', async () => {

@@ -31,6 +31,6 @@ const YuruyusKaydi = screen(() => import('./records/YuruyusKaydi.tsx'));
 
 export const activityRoutes = {
   YurumeyeBasla: route(YurumeyeBasla, 'ProfilVelmoraScore', { userId: '0' }),
-  YakimHesaplayici: route(YakimHesaplayici, 'YurumeyeBasla', { hedefKalori: 300, kilo: 70, gida: 'Yuruyus' }),
+  YakimHesaplayici: route(YakimHesaplayici, 'YurumeyeBasla'),
   YuruyusKaydi: route(YuruyusKaydi, 'YurumeyeBasla'),
 };

@@ -3,9 +3,9 @@ import { i18n } from '../core/i18n/i18n.ts';
 import {
   averageScore,
   compareGlobally,
+  filterInvites,
   normalizeCalisan,
   normalizeInvite,
-  visibleInvites,
 } from './corporate/corporateRules.ts';
 import { resolveCompany } from './corporate/corporateService.ts';
 import { DEMO_EMPLOYEES, getScopedDemoCalisanlar } from './corporate/demoCompany.ts';
@@ -95,11 +95,11 @@ test('a department shows as it was typed; only one that the server does not know
   expect(shown).toEqual(['Genel', 'app.stored.department']);
 });
 
-test('the first ten invitations of a filter are shown', () => {
-  const rows = [{ durum: 'suresi doldu' }, ...Array.from({ length: 14 }, () => ({}))].map(normalizeInvite);
-  expect(visibleInvites(rows, 'tumu').map(({ id }) => id)).toEqual(rows.slice(0, 10).map(({ id }) => id));
-  expect(visibleInvites(rows, 'hazir')[0]?.id).toBe('invite-2');
-  expect(visibleInvites(rows, 'kullanildi')).toEqual([]);
+test('expired invitations are listed under all of them only', () => {
+  const rows = [{ durum: 'suresi doldu' }, {}, {}].map(normalizeInvite);
+  expect(filterInvites(rows, 'tumu')).toEqual(rows);
+  expect(filterInvites(rows, 'hazir')).toEqual(rows.slice(1));
+  expect(filterInvites(rows, 'kullanildi')).toEqual([]);
 });
 
 test('the demo company is ranked among the invented ones, each employee once', () => {

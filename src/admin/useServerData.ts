@@ -18,4 +18,10 @@ export function useServerData<Remote>(load: () => Promise<Remote>, scope?: strin
   };
 }
 
+/** Several at once, for the page's refresh button. */
+export const refreshAll = (...parts: Pick<ServerData<unknown>, 'isRefreshing' | 'reload'>[]) => ({
+  isRefreshing: parts.some(({ isRefreshing }) => isRefreshing),
+  reload: () => Promise.all(parts.map(({ reload }) => reload())),
+});
+
 export type ServerData<Remote> = ReturnType<typeof useServerData<Remote>>;

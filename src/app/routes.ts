@@ -1,5 +1,4 @@
 import { route, screen } from '../core/navigation/routeEntry.ts';
-import { DEMO_EMAIL } from '../shared/demoUser.ts';
 import IlkEkran from './onboarding/IlkEkran.tsx';
 
 declare module '../core/navigation/routes.ts' {
@@ -46,12 +45,12 @@ export const appRoutes = {
   MainScreen: route(AnaSayfaEkrani, 'AnaSayfaCanliEntegre'),
   Login: route(LoginScreen, 'KayitOl'),
   Giris: route(LoginScreen, 'KayitOl'),
-  KayitOl: route(KayitOl, 'EmailOnay', { email: DEMO_EMAIL }),
+  KayitOl: route(KayitOl),
   EmailOnay: route(EmailOnay),
   SifremiUnuttum: route(SifremiUnuttum, 'Login'),
-  KurumsalKayit: route(KurumsalKayitEkrani, 'KurumsalPanel', { kurumsalId: 'demo-kurumsal' }),
-  KurumsalKayitEkrani: route(KurumsalKayitEkrani, 'KurumsalPanel', { kurumsalId: 'demo-kurumsal' }),
-  DavetKullan: route(DavetKullanEkrani, 'AnaSayfaCanliEntegre'),
+  KurumsalKayit: route(KurumsalKayitEkrani),
+  KurumsalKayitEkrani: route(KurumsalKayitEkrani),
+  DavetKullan: route(DavetKullanEkrani),
   DilSecici: route(DilSecici, 'AyarlarEkrani'),
   Welcome: route(Welcome, 'IlkEkran'),
   AyarlarEkrani: route(AyarlarEkrani, 'DilSecici'),

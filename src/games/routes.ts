@@ -49,10 +49,7 @@ export const gamesRoutes = {
     screen(() => import('./quiz/QuizAnaEkrani.tsx')),
     'SaglikliGidaQuizSorular',
   ),
-  SaglikliGidaQuizSorular: route(
-    screen(() => import('./quiz/QuizSorulariEkrani.tsx')),
-    'SaglikliGidaQuizSonuc',
-  ),
+  SaglikliGidaQuizSorular: route(screen(() => import('./quiz/QuizSorulariEkrani.tsx'))),
   SaglikliGidaQuizSonuc: route(
     screen(() => import('./quiz/QuizSonucEkrani.tsx')),
     'SaglikliGidaQuizGecmisi',

@@ -25,12 +25,17 @@ export function BurnPicker({ foods, onBurn, onWalk, onClose }: BurnPickerProps) 
         {t('common.cancel')}
       </RaisedButton>
       <RaisedButton look="soft" tone={foods.length > 0 ? 'light' : 'blue'} onClick={onWalk}>
-        {t('common.no')}
+        {t(foods.length > 0 ? 'common.no' : 'walk.normalWalkAction')}
       </RaisedButton>
     </>
   );
   return (
-    <Modal title={t('walk.burnPickerTitle')} subtitle={t('walk.burnPickerBody')} onClose={onClose} actions={actions}>
+    <Modal
+      title={t('walk.burnPickerTitle')}
+      subtitle={foods.length > 0 && t('walk.burnPickerBody')}
+      onClose={onClose}
+      actions={actions}
+    >
       {foods.length === 0 ? (
         <EmptyState picture="🍽️" title={t('hungry.pendingEmpty')} text={t('walk.normalWalkHint')} />
       ) : (

@@ -26,10 +26,10 @@ const BelgeDetay = screen(() => import('./screens/BelgeDetayEkrani.tsx'));
 
 export const meddocsRoutes = {
   ReceteRaporTara: route(ReceteRaporTara, 'TaramaGecmisi'),
-  BelgeOnizleme: route(BelgeOnizleme, 'OcrSonucu'),
-  OcrSonucu: route(OcrSonucu, 'TespitEdilenIlaclar'),
-  TespitEdilenIlaclar: route(TespitEdilenIlaclar, 'BelgeDetay'),
-  IlacHatirlaticiFormu: route(IlacHatirlaticiFormu, 'BelgeDetay'),
-  TaramaGecmisi: route(TaramaGecmisi, 'BelgeDetay'),
-  BelgeDetay: route(BelgeDetay, 'TespitEdilenIlaclar'),
+  BelgeOnizleme: route(BelgeOnizleme),
+  OcrSonucu: route(OcrSonucu),
+  TespitEdilenIlaclar: route(TespitEdilenIlaclar, 'BelgeDetay', 'same'),
+  IlacHatirlaticiFormu: route(IlacHatirlaticiFormu),
+  TaramaGecmisi: route(TaramaGecmisi),
+  BelgeDetay: route(BelgeDetay, 'TespitEdilenIlaclar', 'same'),
 };

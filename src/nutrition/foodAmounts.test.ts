@@ -1,67 +1,68 @@
-import { expect, test } from 'vitest';
-import { SUPPORTED_LANGUAGES } from '../core/i18n/languages.ts';
+import { afterEach, expect, test } from 'vitest';
+import { i18n, SUPPORTED_LANGUAGES } from '../core/i18n/i18n.ts';
 import { readFoodAmount, timesOf } from './foodAmounts.ts';
 
-test.each([
-  ['40 g', 40, 'g'],
-  ['1,5 dilim', 1.5, 'dilim'],
-  ['1/2', 0.5, ''],
-  ['1½ porsiyon', 1.5, 'porsiyon'],
-  ['٢ حصة', 2, 'حصة'],
-  ['1食分', 1, '食分'],
-  ['Yarım paket', 0.5, 'paket'],
-  ['half a packet', 0.5, 'packet'],
-  ['1.5 kg', 1500, 'g'],
-  ['1.000 g', 1000, 'g'],
-  ['1.000 kg', 1000, 'g'],
-  ['1\u202f250 g', 1250, 'g'],
-  ['1 LİTRE', 1000, 'ml'],
-  ['33cl', 330, 'ml'],
-  ['3 x 40 g', 120, 'g'],
-])('"%s" is %d %s', (text, value, unit) => {
-  expect(readFoodAmount(text)).toEqual([{ value, unit }]);
-});
-
-test.each(['380 kcal', 'a bar', '0 g', ''])('"%s" tells no amount', (text) => {
-  expect(readFoodAmount(text)).toEqual([]);
-});
+afterEach(() => void i18n.changeLanguage('en'));
 
 test.each([
   ['gram', 1, 'g'],
   ['kilogram', 1000, 'g'],
   ['milliliter', 1, 'ml'],
   ['liter', 1000, 'ml'],
-])('a %s is known in every language', (name, size, unit) => {
-  const wrong = SUPPORTED_LANGUAGES.flatMap(({ code }) =>
-    [3, 5, 21].flatMap((value) =>
-      (['short', 'long'] as const)
-        .map((unitDisplay) => new Intl.NumberFormat(code, { style: 'unit', unit: name, unitDisplay }).format(value))
-        .filter((text) => !readFoodAmount(text).some((read) => read.value === value * size && read.unit === unit)),
-    ),
-  );
-  expect(wrong).toEqual([]);
+])('a %s is known in every language', async (unit, size, name) => {
+  for (const { code } of SUPPORTED_LANGUAGES) {
+    await i18n.changeLanguage(code);
+    for (const unitDisplay of ['short', 'long'] as const) {
+      const written = new Intl.NumberFormat(code, { style: 'unit', unit, unitDisplay }).format(3);
+      expect([written, readFoodAmount(written)]).toEqual([written, { value: 3 * size, unit: name }]);
+    }
+  }
 });
 
+const asked = undefined;
 test.each([
-  { known: '100 g', amount: '0,25 kg', times: 2.5, why: 'g and kg are one unit' },
-  { known: '250 ml', amount: '1/2 l', times: 2, why: 'so are ml and l' },
-  { known: '250 ml', amount: '250 g', times: undefined, why: 'but a ml of oil is no gram' },
-  { known: '100 g', amount: '1 adet', times: undefined, why: 'nothing says what a piece weighs' },
-  { known: '2 bars', amount: '1 bar', times: 0.5, why: 'the ending differs only' },
-  { known: '1 порция', amount: '3 порции', times: 3, why: 'the ending differs only' },
-  { known: '1 cucharada', amount: '1 cucharadita', times: undefined, why: 'a smaller spoon has a longer ending' },
-  { known: '1 bar', amount: '1 bardak', times: undefined, why: 'another word that begins alike' },
-  { known: '1 çay kaşığı', amount: '1 çay bardağı', times: undefined, why: 'the second word differs' },
-  { known: '10 biscuits', amount: '12', times: 1.2, why: 'a bare number keeps the unit' },
-  { known: '40 g', amount: '60', times: 1.5, why: 'a bare number keeps the unit' },
-  { known: '40 g', amount: '2', times: undefined, why: 'nobody eats 2 g of a bar' },
-  { known: '2 slices (60 g)', amount: '3 slices', times: 1.5, why: 'both measures count' },
-  { known: '2 slices (60 g)', amount: '90', times: 1.5, why: 'both measures count' },
-  { known: '0.5 l', amount: '2 bottles of 0.5 l', times: undefined, why: 'each of them, or both together?' },
-  { known: '1 biscuit', amount: '2-3 biscuits', times: undefined, why: 'that is no number' },
-  { known: '100 ml', amount: '1 can 330 ml', times: 3.3, why: 'one can is all of it' },
-  { known: '100 ml', amount: '3 dl', times: 3, why: 'cups are measured so in many countries' },
-  { known: 'a bar', amount: 'a bar ', times: 1, why: 'nothing has changed' },
-])('"$amount" is $times times "$known": $why', ({ known, amount, times }) => {
+  ['en', '100 g', '250 g', 2.5],
+  ['en', '100 g', '1,250 g', 12.5],
+  ['en', '100 g', '1.250 kg', 12.5],
+  ['en', '100 g', '250', 2.5],
+  ['en', '100 g', '2', asked], // pieces?
+  ['en', '100 g', '12', asked],
+  ['en', '100 ml', '0.5 litres', 5],
+  ['en', '100 ml', '100 g', asked],
+  ['en', '100 ml', '1 can 330 ml', asked],
+  ['en', '100 ml', '6 x 330 ml', asked],
+  ['en', '1 serving', '2', 2],
+  ['en', '1 serving', '50', asked], // grams?
+  ['en', '1 serving', '2-3 servings', asked],
+  ['en', '1 serving', '1½ servings', 1.5],
+  ['en', '1 cup', '.5 cup', 0.5],
+  ['en', '1 cup', '1 1/2 cups', 1.5],
+  ['en', '1 cup', '11/2 cups', asked],
+  ['en', '1 pot (150 g)', '1 pot (500 g)', asked],
+  ['en', '1 pot (150 g)', '300 g', 2],
+  ['en', '2 slices (60 g)', '3 slices', 1.5],
+  ['en', '2 slices (60 g)', '3', asked],
+  ['en', '1 slice', 'one and a half slices', asked],
+  ['en', '1 slice', '1 and a half slices', asked],
+  ['en', '1 pizza', '1 pizza slice', asked],
+  ['en', '1 pizza S', '1 pizza L', asked],
+  ['en', '1 pie', '1 piece', asked],
+  ['en', '100', '3', asked],
+  ['en', 'a bar', 'a bar ', 1],
+  ['tr', '100 g', '150 gr.', 1.5],
+  ['tr', '100 ml', '1 LİTRE', 10],
+  ['tr', '100 ml', '33 cl', 3.3],
+  ['tr', '1 dilim', '1,5 DİLİM', 1.5],
+  ['tr', '1 porsiyon', 'yarım porsiyon', asked],
+  ['tr', '1 çay kaşığı', '1 çay bardağı', asked],
+  ['tr', '1 kase', '1 kasa', asked],
+  ['tr', '1 şişe', '1 şiş', asked],
+  ['de', '1 Scheibe', '2 Scheiben', 2],
+  ['fr', '1 cuillère à soupe', '2 cuillères à soupe', 2],
+  ['fr', '1 cuillère à soupe', '2 cuillères à café', asked],
+  ['es', '1 cucharada', '1 cucharadita', asked],
+  ['ar', '100 ml', '١٫٥ لتر', 15],
+])('%s: of "%s", "%s" is %s', async (language, known, amount, times) => {
+  await i18n.changeLanguage(language);
   expect(timesOf(amount, known)).toBe(times);
 });

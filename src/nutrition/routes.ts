@@ -35,8 +35,8 @@ export const nutritionRoutes = {
   OdemeSonuc: route(paymentResult, 'AnaSayfaCanliEntegre'),
   GunlukKalori: route(daily, 'Oduller'),
   KaloriHedefEkrani: route(survey, 'GunlukKalori'),
-  FotoYukle: route(photo, 'KaloriTahmin', { key: 'demo-image' }),
+  FotoYukle: route(photo),
   KaloriTahmin: route(estimate, 'GunlukKalori'),
-  YemekFotoEkrani: route(bridge, 'FotoYukle'),
+  YemekFotoEkrani: route(bridge, 'FotoYukle', 'same'),
   BarkodGidaEkrani: route(barcode, 'AnaSayfaCanliEntegre'),
 };

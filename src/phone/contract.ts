@@ -62,6 +62,9 @@ export interface AppConstants {
   storeListingUrl?: string;
   /** Who offers the app: texts by the names of `COMPANY_INFO`. */
   company?: Record<string, string>;
+  /** Which outside services the server has. The app offers nothing that needs a missing one. */
+  hasAi?: boolean;
+  hasDonations?: boolean;
 }
 
 /** The keys that code may write out. `core/records/account/phoneKeys.ts` adds them with `declare module`. */
@@ -513,7 +516,7 @@ export interface GoogleSignIn {
 
 export interface DialogButton {
   text: string;
-  style?: 'cancel' | 'destructive';
+  style?: 'cancel' | 'destructive' | 'main'; // 'main' stands out among several
   onPress?: () => void;
 }
 export interface Dialogs {

@@ -31,8 +31,8 @@ const ArkadasKodEkrani = screen(() => import('./friends/ArkadasKodEkrani.tsx'));
 export const socialRoutes = {
   Oduller: route(OdullerEkrani, 'Leaderboard'),
   Leaderboard: route(Leaderboard, 'Challenges'),
-  Challenges: route(ChallengeListeEkrani, 'ChallengeDetay', { id: 1 }),
-  ChallengeOlustur: route(ChallengeOlusturEkrani, 'ChallengeDetay', { id: 1 }),
+  Challenges: route(ChallengeListeEkrani),
+  ChallengeOlustur: route(ChallengeOlusturEkrani),
   ChallengeDetay: route(ChallengeDetayEkrani, 'Leaderboard'),
   DunyaSaglik: route(DunyaSaglik, 'Leaderboard'),
   AnaSayfaPaylas: route(AnaSayfaPaylas, 'SosyalAkisEkrani'),

@@ -1,4 +1,4 @@
-import { NavigationContext } from '@react-navigation/core';
+import { NavigationContext, NavigationRouteContext, PreventRemoveContext } from '@react-navigation/core';
 import axe from 'axe-core';
 import type { ComponentProps, ComponentType } from 'react';
 import { expect, vi } from 'vitest';
@@ -19,11 +19,17 @@ export const navigation = {
   addListener: () => () => {},
 };
 
+const nothingUnsaved = { preventedRoutes: {}, setPreventRemove() {}, notifyPreventRemove() {} };
+
 export async function showScreen<Route>(Screen: ComponentType<{ route: Route }>, route: Route) {
   await textsReady();
   return render(
     <NavigationContext value={navigation as unknown as ComponentProps<typeof NavigationContext>['value']}>
-      <Screen route={route} />
+      <PreventRemoveContext value={nothingUnsaved}>
+        <NavigationRouteContext value={{ key: 'screen', name: 'screen' }}>
+          <Screen route={route} />
+        </NavigationRouteContext>
+      </PreventRemoveContext>
     </NavigationContext>,
   );
 }

@@ -13,18 +13,26 @@ import { Badge } from '../../ui/layout/Badge.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import lists from '../lists.module.css';
+import { Newest } from '../Newest.tsx';
 import { OutcomeLine, useAction } from '../Outcome.tsx';
-import { useServerData } from '../useServerData.ts';
+import type { ServerData } from '../useServerData.ts';
 import css from './corporate.module.css';
-import { type CorporateInvite, INVITE_FILTERS, type InviteFilter, visibleInvites } from './corporateRules.ts';
-import { loadInvites, type ShownCompany, sendInvite } from './corporateService.ts';
+import { type CorporateInvite, filterInvites, INVITE_FILTERS, type InviteFilter } from './corporateRules.ts';
+import { type ShownCompany, sendInvite } from './corporateService.ts';
 import { departmentOf } from './employeeTexts.ts';
 
-export function InvitesCard({ shown, companyName }: { shown: ShownCompany; companyName?: string }) {
+const SHOWN_INVITES = 10;
+
+interface InvitesCardProps {
+  of: ServerData<CorporateInvite[]>;
+  shown: ShownCompany;
+  companyName?: string;
+}
+
+export function InvitesCard({ of: invites, shown, companyName }: InvitesCardProps) {
   const { t } = useTranslation();
-  const invites = useServerData(() => loadInvites(shown));
   const [filter, setFilter] = useState<InviteFilter>('tumu');
-  const visible = invites.data && visibleInvites(invites.data, filter);
+  const found = invites.data && filterInvites(invites.data, filter);
   const title = t('corporateDashboard.sections.invites');
   return (
     <SectionCard title={title} aside={<RefreshButton of={invites} />}>
@@ -36,13 +44,17 @@ export function InvitesCard({ shown, companyName }: { shown: ShownCompany; compa
         onSelect={setFilter}
       />
       {invites.error !== undefined && <StatusLine tone="warning">{t('app.admin.loadFailed')}</StatusLine>}
-      {visible?.length === 0 && <p className={lists.note}>{t('corporateDashboard.empty.invites')}</p>}
-      {visible && visible.length > 0 && (
-        <ul className={css.invites} aria-label={title}>
-          {visible.map((invite) => (
-            <Invite key={invite.id} invite={invite} companyName={companyName} />
-          ))}
-        </ul>
+      {found?.length === 0 && <p className={lists.note}>{t('corporateDashboard.empty.invites')}</p>}
+      {found && found.length > 0 && (
+        <Newest of={found} most={SHOWN_INVITES}>
+          {(rows) => (
+            <ul className={css.invites} aria-label={title}>
+              {rows.map((invite) => (
+                <Invite key={invite.id} invite={invite} companyName={companyName} />
+              ))}
+            </ul>
+          )}
+        </Newest>
       )}
     </SectionCard>
   );

@@ -19,10 +19,10 @@ import { CountriesCard } from '../CountriesCard.tsx';
 import { NoAccess } from '../NoAccess.tsx';
 import { countCountries } from '../rows.ts';
 import { messageOf } from '../serverCalls.ts';
-import { useServerData } from '../useServerData.ts';
+import { refreshAll, useServerData } from '../useServerData.ts';
 import { CompanyCard } from './CompanyCard.tsx';
 import { averageScore, compareGlobally } from './corporateRules.ts';
-import { loadCompany, loadEmployees, resolveCompany, type ShownCompany } from './corporateService.ts';
+import { loadCompany, loadEmployees, loadInvites, resolveCompany, type ShownCompany } from './corporateService.ts';
 import { DEMO_EMPLOYEES } from './demoCompany.ts';
 import { EmployeeCards } from './EmployeeCards.tsx';
 import { InvitesCard } from './InvitesCard.tsx';
@@ -67,6 +67,7 @@ function ManagerView({ shown }: { shown: ShownCompany }) {
   const { t } = useTranslation();
   const company = useServerData(() => loadCompany(shown));
   const staff = useServerData(() => loadEmployees(shown));
+  const invites = useServerData(() => loadInvites(shown));
   const employees = staff.data;
   // The only other companies are invented ones, so a real company is compared with nobody.
   const world = useMemo(
@@ -75,14 +76,13 @@ function ManagerView({ shown }: { shown: ShownCompany }) {
   );
   const counted = world?.everybody ?? employees;
   const countries = useMemo(() => counted && countCountries(counted.map(({ ulke }) => ulke)), [counted]);
-  const both = { isRefreshing: staff.isRefreshing, reload: () => Promise.all([company.reload(), staff.reload()]) };
 
   return (
     <ScreenBody
       wide
       title={t('corporateDashboard.title')}
       subtitle={t('corporateDashboard.subtitle')}
-      aside={<RefreshButton of={both} />}
+      aside={<RefreshButton of={refreshAll(company, staff, invites)} />}
     >
       {shown.isDemo && <AccountHint text={t('app.corporate.sample')} />}
       <LoadFailure error={staff.error ?? company.error} />
@@ -97,7 +97,7 @@ function ManagerView({ shown }: { shown: ShownCompany }) {
         first={
           <>
             <CompanyCard of={company} employeeCount={employees?.length} />
-            <InvitesCard shown={shown} companyName={company.data?.sirket_adi} />
+            <InvitesCard of={invites} shown={shown} companyName={company.data?.sirket_adi} />
           </>
         }
         second={

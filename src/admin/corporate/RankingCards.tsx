@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { formatNumber, formatPoints, UNKNOWN } from '../../core/i18n/format.ts';
+import { placeAt } from '../../shared/ranking.ts';
 import { RankedList, RankedRow } from '../../ui/layout/RankedList.tsx';
 import { Columns } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
@@ -21,7 +22,13 @@ const Ranking = ({ label, rows }: RankingProps) => (
   <div translate="no">
     <RankedList label={label}>
       {rows.map(({ key, name, line, toplamScore }, index) => (
-        <RankedRow key={key} place={index + 1} name={name} line={line} value={formatPoints(toplamScore)} />
+        <RankedRow
+          key={key}
+          place={placeAt(index, toplamScore)}
+          name={name}
+          line={line}
+          value={formatPoints(toplamScore)}
+        />
       ))}
     </RankedList>
   </div>

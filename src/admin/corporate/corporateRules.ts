@@ -56,10 +56,9 @@ export const normalizeInvite = (row: RawRow, position: number) => ({
 
 export const INVITE_FILTERS = ['tumu', 'hazir', 'kullanildi'] as const;
 export type InviteFilter = (typeof INVITE_FILTERS)[number];
-const SHOWN_INVITES = 10;
 
-export const visibleInvites = (invites: CorporateInvite[], filter: InviteFilter) =>
-  invites.filter(({ durum }) => filter === 'tumu' || durum === filter).slice(0, SHOWN_INVITES);
+export const filterInvites = (invites: CorporateInvite[], filter: InviteFilter) =>
+  invites.filter(({ durum }) => filter === 'tumu' || durum === filter);
 
 export const averageScore = (employees: CorporateEmployee[]) =>
   Math.round(mean(employees.map(({ velmoraScore }) => velmoraScore)) ?? 0);

@@ -5,6 +5,7 @@ import { Badge } from '../../ui/layout/Badge.tsx';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { Spinner } from '../../ui/layout/Spinner.tsx';
+import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { VirtualList } from '../../ui/layout/VirtualList.tsx';
 import lists from '../lists.module.css';
 import css from './panel.module.css';
@@ -28,6 +29,7 @@ export function AiFoodsCard({ foods }: { foods: AdminFood[] | undefined }) {
       aside={<Badge>{t('adminDashboard.common.recordCount', { count: foods.length })}</Badge>}
       hint={t('adminDashboard.aiFoods.hint')}
     >
+      <StatusLine>{t('adminFoodDetail.subtitle')}</StatusLine>
       <VirtualList sideways label={title} items={foods}>
         {(food) => (
           <button

@@ -12,7 +12,7 @@ import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
 import { CountriesCard } from '../CountriesCard.tsx';
-import { useServerData } from '../useServerData.ts';
+import { refreshAll, useServerData } from '../useServerData.ts';
 import { AdminOnly, AdminRefusal } from './AdminOnly.tsx';
 import { AiFoodsCard } from './AiFoodsCard.tsx';
 import { MailCard } from './MailCard.tsx';
@@ -20,7 +20,7 @@ import { MemberCards } from './MemberCards.tsx';
 import { MenuFoodsCard } from './MenuFoodsCard.tsx';
 import { PushCard } from './PushCard.tsx';
 import { averageRating, memberMetrics } from './panelRules.ts';
-import { loadDashboard, loadFeedbackData } from './panelService.ts';
+import { loadDashboard, loadEmailSettings, loadFeedbackData } from './panelService.ts';
 import { RatingsCard } from './RatingsCard.tsx';
 import { SpeedCard } from './SpeedCard.tsx';
 import { TaskCards } from './TaskCards.tsx';
@@ -37,6 +37,7 @@ function Panel() {
   const { t } = useTranslation();
   const navigation = useAppNavigation();
   const dashboard = useServerData(loadDashboard);
+  const mail = useServerData(loadEmailSettings);
   const ratings = useServerData(loadFeedbackData).data;
   const { members, foods, mode, isComplete, isRefused } = dashboard.data ?? {};
   // An administrator is a member too: no member at all means that the list did not come.
@@ -48,7 +49,7 @@ function Panel() {
     <>
       <SpeedCard />
       <PushCard />
-      <MailCard />
+      <MailCard of={mail} />
       <SectionCard title={t('adminDashboard.summary.title')}>
         <ValueRows>
           <ValueRow label={t('adminDashboard.summary.newUsersThisMonth')} value={formatNumber(metrics?.newThisMonth)} />
@@ -75,7 +76,7 @@ function Panel() {
       eyebrow={t('adminDashboard.eyebrow')}
       title={t('adminDashboard.title')}
       subtitle={t('adminDashboard.subtitle')}
-      aside={<RefreshButton of={dashboard} />}
+      aside={<RefreshButton of={refreshAll(dashboard, mail)} />}
     >
       {isComplete === false && <StatusLine tone="warning">{t('app.admin.loadFailed')}</StatusLine>}
       <Figures perRow={7}>

@@ -9,17 +9,19 @@ import { FieldRow, TextField } from '../../ui/forms/TextField.tsx';
 import { Badge } from '../../ui/layout/Badge.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { Spinner } from '../../ui/layout/Spinner.tsx';
+import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import css from '../lists.module.css';
 import { type Outcome, OutcomeLine, useAction } from '../Outcome.tsx';
-import { useServerData } from '../useServerData.ts';
+import type { ServerData } from '../useServerData.ts';
 import { confirm } from './confirm.ts';
 import { MAIL_DEFAULTS } from './panelRules.ts';
-import { loadEmailSettings, saveEmailSettings, turnMailServerOff } from './panelService.ts';
+import { type loadEmailSettings, saveEmailSettings, turnMailServerOff } from './panelService.ts';
 import { useEdits } from './useEdits.ts';
 
-export function MailCard() {
+type MailSettings = Awaited<ReturnType<typeof loadEmailSettings>>;
+
+export function MailCard({ of: { data: stored, error, isLoading, reload } }: { of: ServerData<MailSettings> }) {
   const { t } = useTranslation();
-  const { data: stored, error, isLoading, reload } = useServerData(loadEmailSettings);
   const form = useEdits(stored?.form ?? MAIL_DEFAULTS);
   const status = (tone: Outcome['tone'], key: string) => ({ tone, text: t(`adminDashboard.email.status.${key}`) });
   const label = (key: string) => t(`adminDashboard.email.placeholders.${key}`);
@@ -50,7 +52,7 @@ export function MailCard() {
   const loaded = error
     ? status('warning', 'readFailed')
     : stored && status('info', stored.isConfigured ? 'loaded' : 'notConfigured');
-  const badge = stored && (
+  const badge = stored && !stored.failingSince && (
     <Badge tone={stored.isConfigured ? 'success' : 'warning'}>
       {t(stored.isConfigured ? 'adminDashboard.email.ready' : 'adminDashboard.email.missing')}
     </Badge>
@@ -62,6 +64,9 @@ export function MailCard() {
       aside={isLoading ? <Spinner /> : badge}
       hint={t('adminDashboard.email.hint')}
     >
+      {stored?.failingSince && (
+        <StatusLine tone="danger">{t('app.admin.mailFails', { date: formatDateTime(stored.failingSince) })}</StatusLine>
+      )}
       {stored?.updatedAt && (
         <p className={css.note}>{t('adminDashboard.common.updatedAt', { date: formatDateTime(stored.updatedAt) })}</p>
       )}

@@ -16,9 +16,11 @@ import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import css from '../lists.module.css';
+import { Newest } from '../Newest.tsx';
 import { confirm } from './confirm.ts';
 import { DEFAULT_SECTION, loadAdminHungryFoods, saveMenuFood, sectionOf } from './menuFoods.ts';
 
+const SHOWN_FOODS = 30;
 const EMPTY = { name: '', calories: '' };
 
 export function MenuFoodsCard() {
@@ -75,20 +77,24 @@ export function MenuFoodsCard() {
       </Form>
       <p className={css.note}>{foods.length > 0 ? text('countHint', { count: foods.length }) : text('empty')}</p>
       {foods.length > 0 && (
-        <RowList label={text('title')}>
-          {foods.map((food) => (
-            <ListRow
-              key={food.id}
-              title={food.name}
-              line={`${sectionName(sectionOf(food))} • ${formatNumber(food.calories)} ${t('common.kcal')}`}
-              value={
-                <RaisedButton small look="soft" tone="light" onClick={() => handleDeleteHungryFood(food)}>
-                  {t('adminDashboard.actions.delete')}
-                </RaisedButton>
-              }
-            />
-          ))}
-        </RowList>
+        <Newest of={foods} most={SHOWN_FOODS}>
+          {(rows) => (
+            <RowList label={text('title')}>
+              {rows.map((food) => (
+                <ListRow
+                  key={food.id}
+                  title={food.name}
+                  line={`${sectionName(sectionOf(food))} • ${formatNumber(food.calories)} ${t('common.kcal')}`}
+                  value={
+                    <RaisedButton small look="soft" tone="light" onClick={() => handleDeleteHungryFood(food)}>
+                      {t('adminDashboard.actions.delete')}
+                    </RaisedButton>
+                  }
+                />
+              ))}
+            </RowList>
+          )}
+        </Newest>
       )}
     </SectionCard>
   );

@@ -4,14 +4,13 @@ import { MENU_SECTION_PREFIX, type MenuSection, resolveStoredMenuSectionKey } fr
 import { DEMO_LOCAL_STORAGE_USER_ID } from '../../shared/demoUser.ts';
 
 export const DEFAULT_SECTION: MenuSection = 'snacks';
-const MOST_LISTED = 30;
 
 export const sectionOf = ({ amount }: FoodRecord) => resolveStoredMenuSectionKey(amount) ?? DEFAULT_SECTION;
 
 export const loadAdminHungryFoods = async () =>
-  (await getFoodRecords())
-    .filter(({ source, amount }) => source === 'admin' && String(amount).startsWith(MENU_SECTION_PREFIX))
-    .slice(0, MOST_LISTED);
+  (await getFoodRecords()).filter(
+    ({ source, amount }) => source === 'admin' && String(amount).startsWith(MENU_SECTION_PREFIX),
+  );
 
 /** Its barcode is made up, so it is never sent to the server's catalogue. */
 export const saveMenuFood = (name: string, calories: number, section: MenuSection) =>

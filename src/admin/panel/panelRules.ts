@@ -14,6 +14,8 @@ export interface AdminUser {
   score: number;
   age: number | null;
   suspendedUntil: string | null;
+  /** The company that the member manages, with the number of its employees. */
+  managedCompany?: { name: string; employees: number };
 }
 
 export const normalizeUser = (raw: RawRow): AdminUser => ({
@@ -28,6 +30,7 @@ export const normalizeUser = (raw: RawRow): AdminUser => ({
   score: numberOf(raw, 'score', 'puan') ?? 0,
   age: numberOf(raw, 'age', 'yas'),
   suspendedUntil: textOf(raw, 'suspendedUntil', 'suspended_until') || null,
+  managedCompany: raw.managedCompany as AdminUser['managedCompany'],
 });
 
 export type AdminUserDetail = ReturnType<typeof normalizeUserDetail>;

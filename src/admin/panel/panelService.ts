@@ -116,6 +116,7 @@ export async function loadEmailSettings() {
     hasPassword: textOf(reply, 'smtpPassword').trim() !== '',
     isConfigured: reply.configured === true,
     updatedAt: textOf(reply, 'updatedAt'),
+    failingSince: textOf(reply, 'failingSince'),
   };
 }
 

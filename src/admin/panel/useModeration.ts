@@ -9,6 +9,14 @@ import { type MemberAction, moderateMember } from './panelService.ts';
 
 export type Moderation = ReturnType<typeof useModeration>;
 
+/** What an action does to the member and to others, as names of texts under `app.admin.effects`. */
+const effectsOf = (isDeleted: boolean, { status, managedCompany }: AdminUser) =>
+  [
+    isDeleted ? 'delete' : 'shutOut',
+    isDeleted && ['banned', 'suspended'].includes(status) && 'staysBlocked',
+    managedCompany && (isDeleted ? 'companyDeleted' : 'companyAlone'),
+  ].filter(Boolean);
+
 /** Delete, ban and suspend, each after a question. The rows change only through `reload`. */
 export function useModeration(reload: () => Promise<void>) {
   const { t } = useTranslation();
@@ -27,12 +35,18 @@ export function useModeration(reload: () => Promise<void>) {
       await phone.dialogs.alert(titleOf(member), text);
     }
 
-    const ask = (member: AdminUser, action: MemberAction) =>
-      confirm(titleOf(member), t(`app.admin.confirm.${action.action}`, { ...action, email: member.email }), {
+    function ask(member: AdminUser, action: MemberAction) {
+      const isDeleted = action.action === 'delete';
+      const question = t(`app.admin.confirm.${action.action}`, { ...action, email: member.email });
+      const effects = effectsOf(isDeleted, member).map((key) =>
+        t(`app.admin.effects.${key}`, { ...member.managedCompany }),
+      );
+      return confirm(titleOf(member), [question, ...effects].join('\n\n'), {
         text: t('adminDashboard.actions.confirm'),
-        style: action.action === 'delete' ? 'destructive' : undefined,
+        style: isDeleted ? 'destructive' : undefined,
         onPress: () => void handleAdminUserAction(member, action),
       });
+    }
 
     return { busyIds, ask };
   }, [busyIds, reload, t]);

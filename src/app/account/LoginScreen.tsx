@@ -1,5 +1,6 @@
 import { mdiGoogle } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
+import { APP_CONFIG } from '../../core/config/config.ts';
 import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes.ts';
 import { EmailField } from '../../ui/forms/EmailField.tsx';
 import { Form } from '../../ui/forms/Form.tsx';
@@ -32,17 +33,19 @@ export default function LoginScreen({ route }: ScreenProps<'Login'>) {
           </RaisedButton>
         </Form>
       </SectionCard>
-      <RaisedButton
-        tone="light"
-        look="soft"
-        icon={mdiGoogle}
-        busy={isGooglePending}
-        busyLabel={t('app.account.googleOpening')}
-        disabled={form.isBusy}
-        onClick={handleGoogleLogin}
-      >
-        {t('app.account.google')}
-      </RaisedButton>
+      {APP_CONFIG.googleWebClientId && (
+        <RaisedButton
+          tone="light"
+          look="soft"
+          icon={mdiGoogle}
+          busy={isGooglePending}
+          busyLabel={t('app.account.googleOpening')}
+          disabled={form.isBusy}
+          onClick={handleGoogleLogin}
+        >
+          {t('app.account.google')}
+        </RaisedButton>
+      )}
       <div className={css.ways}>
         <p className={css.terms}>
           <LegalText text={t('app.account.agree')} />

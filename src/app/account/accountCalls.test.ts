@@ -140,6 +140,14 @@ test.each<{ call: keyof typeof calls; answer: Answer; title: string; body: strin
   expect(await calls[call]()).toEqual({ title, body });
 });
 
+test.each([
+  { reply: {}, body: 'Your account has been created.' },
+  { reply: { hadAccount: true }, body: 'You now belong to the company that invited you.' },
+])('a used invite code answered with $reply says "$body"', async ({ reply, body }) => {
+  answerWith({ body: { success: true, ...reply } });
+  expect(await calls.invite()).toMatchObject({ body, done: true });
+});
+
 test('what is typed goes out as each call wants it; only a company is registered in the session', async () => {
   await writeSessionKeys([['user-token', 'of somebody else']]);
   answerWith({});

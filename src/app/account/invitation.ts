@@ -14,6 +14,10 @@ export type InvitationForm = typeof EMPTY_INVITATION;
 export const readJoining = async () => ((await getUserToken()) ? (await getUserInfo()).email : '');
 
 export function checkInvitation(form: InvitationForm, isMember: boolean): Refusal<keyof InvitationForm> | null {
+  // A friend's code: those of companies are longer.
+  if (/^\d{6}$/.test(form.kod.replace(/[\s-]/g, ''))) {
+    return { title: t('profileDetail.friends.codeLabel'), body: t('app.invite.isFriendCode'), fields: ['kod'] };
+  }
   const needed = isMember ? (['kod'] as const) : (['kod', 'adSoyad', 'sifre'] as const);
   const fields = needed.filter((name) => form[name].trim() === '');
   return fields.length > 0
@@ -35,9 +39,9 @@ export async function redeemInvitation(
     if (isMember && status === 401) return null;
     if (!ok) return notice(t('app.account.serverError'), t('register.serverError.body', { status }));
     if (data?.success !== true) return notice(t('common.error'), textOf(data?.hata) ?? t('app.server.badInvite'));
-    if (!isMember) return { ...done(t('app.invite.doneTitle'), t('app.invite.doneBody')), email: textOf(data.email) };
-    await inTime(refreshProfile((await getUserInfo()).id)); // or the company's panel would stay locked
-    return done(t('app.invite.doneTitle'), t('app.invite.joined'));
+    if (isMember) await inTime(refreshProfile((await getUserInfo()).id)); // or the company's panel would stay locked
+    const joined = isMember || data.hadAccount === true ? 'joined' : 'doneBody';
+    return { ...done(t('app.invite.doneTitle'), t(`app.invite.${joined}`)), email: textOf(data.email) };
   } catch (error) {
     const isLate = (error as Error).name === 'TimeoutError';
     const reason = isLate ? 'Sunucu geç yanıt verdi (zaman aşımı).' : (error as Error).message;

@@ -22,6 +22,7 @@ interface AccountReply {
   mailMessage?: unknown;
   msg?: unknown;
   hata?: unknown;
+  hadAccount?: unknown;
 }
 
 /** A call made before a session exists. */

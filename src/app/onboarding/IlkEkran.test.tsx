@@ -19,6 +19,20 @@ test('everybody can use it, on a small phone, with large and with long texts', a
   await expectForEverybody();
 });
 
+test.each([
+  { size: '100%', height: 740 },
+  { size: '150%', height: 740 },
+  { size: '100%', height: 480 },
+])('the ways in are in sight with text of $size on a screen of $height px', async ({ size, height }) => {
+  await page.viewport(360, height);
+  document.documentElement.style.fontSize = size;
+  await openFirstScreen();
+  for (const name of ['Login', 'Sign Up', 'Start Demo']) {
+    await expect.element(page.getByRole('button', { name })).toBeInViewport({ ratio: 1 });
+  }
+  document.documentElement.style.fontSize = '';
+});
+
 test('the tiles follow the language, in order and in what they open', async () => {
   await openFirstScreen();
   i18n.addResource('xx', 'translation', 'onboarding.waterRace', 'Aaa race');

@@ -41,6 +41,23 @@ export function IntroPage({ openHome }: { openHome: () => void }) {
         <p className={css.info}>{`${t('common.welcome')}. ${info}.`}</p>
       </header>
 
+      <div className={css.doors}>
+        <ButtonRow>
+          <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('Login')}>
+            {t('auth.login')}
+          </RaisedButton>
+          <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('KayitOl')}>
+            {t('auth.signup')}
+          </RaisedButton>
+          <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('KurumsalKayitEkrani')}>
+            {t('onboarding.corporate')}
+          </RaisedButton>
+        </ButtonRow>
+        <RaisedButton wide busy={isStarting} onClick={startDemo}>
+          {t('onboarding.startDemo')}
+        </RaisedButton>
+      </div>
+
       <div className={css.previews}>
         <AICaloriePreview />
         <HeartRatePreview />
@@ -57,23 +74,6 @@ export function IntroPage({ openHome }: { openHome: () => void }) {
           <IntroLinks />
         </Later>
       </Later>
-
-      <footer className={css.doors}>
-        <ButtonRow>
-          <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('Login')}>
-            {t('auth.login')}
-          </RaisedButton>
-          <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('KayitOl')}>
-            {t('auth.signup')}
-          </RaisedButton>
-          <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('KurumsalKayitEkrani')}>
-            {t('onboarding.corporate')}
-          </RaisedButton>
-        </ButtonRow>
-        <RaisedButton wide busy={isStarting} onClick={startDemo}>
-          {t('onboarding.startDemo')}
-        </RaisedButton>
-      </footer>
     </main>
   );
 }

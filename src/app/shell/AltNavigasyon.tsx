@@ -1,3 +1,4 @@
+import { usePreventRemoveContext, useRoute } from '@react-navigation/core';
 import { useTranslation } from 'react-i18next';
 import { type Destination, navigateTo, type RouteName, useAppNavigation } from '../../core/navigation/routes.ts';
 import { raisedButtonSoft } from '../../ui/forms/raisedButton.ts';
@@ -14,6 +15,8 @@ export function AltNavigasyon({ next, homeRoute = 'AnaSayfaCanliEntegre' }: AltN
   const { t } = useTranslation();
   const navigation = useAppNavigation();
   const { canGoForward, goForward } = useNavigationHistory();
+  // Then the screen is left, not covered: only so does it ask (`useUnsavedQuestion`).
+  const hasUnsaved = useRoute().key in usePreventRemoveContext().preventedRoutes;
 
   const goBack = () => (navigation.canGoBack() ? navigation.goBack() : navigation.navigate('IlkEkran'));
   const goOn = () => {
@@ -29,13 +32,13 @@ export function AltNavigasyon({ next, homeRoute = 'AnaSayfaCanliEntegre' }: AltN
       <BarButton
         label={t('app.frame.home')}
         color="#4da5d9"
-        onPress={() => navigateTo(navigation, { route: homeRoute } as Destination)}
+        onPress={() => navigation[hasUnsaved ? 'popTo' : 'navigate'](homeRoute)}
         width={20}
         height={18}
       >
         <path d="M1.5 8.5 10 1.5l8.5 7M4 7v9.5h12V7M8 16.5v-5h4v5" />
       </BarButton>
-      {(canGoForward || next) && (
+      {(canGoForward || next) && !hasUnsaved && (
         <BarButton label={t('app.frame.next')} color="#2d6cdf" onPress={goOn} width={24} height={16}>
           <path d="M15.5 1.5 22 8l-6.5 6.5M21.5 8H2" />
         </BarButton>

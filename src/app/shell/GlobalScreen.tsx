@@ -37,7 +37,7 @@ export const GlobalScreen = memo(function GlobalScreen(props: GlobalScreenProps)
       </div>
       {hasBar && (
         <div className={css.bar}>
-          <AltNavigasyon next={next} homeRoute={homeRoute} />
+          <AltNavigasyon next={next?.(route.params)} homeRoute={homeRoute} />
         </div>
       )}
     </div>

@@ -15,6 +15,7 @@ export const resolveConfigUrl = (value: unknown, builtIn = globalThis.location?.
 function readConfig() {
   const constants = phone.VelmoraAppConfig?.getConstantsMap?.() ?? {};
   const baseUrl = resolveConfigUrl(constants.apiUrl);
+  const storeListingUrl = normalizeUrl(constants.storeListingUrl);
   return {
     api: { baseUrl, aiBaseUrl: resolveConfigUrl(constants.aiApiUrl) },
     // Directions are asked through the backend, which holds the key of the outside service.
@@ -25,8 +26,12 @@ function readConfig() {
     },
     googleWebClientId: constants.googleWebClientId ?? '',
     supportEmail: constants.supportEmail ?? '',
-    storeListingUrl: normalizeUrl(constants.storeListingUrl),
+    storeListingUrl,
+    /** Where whoever reads a shared text finds the app. */
+    sharedUrl: storeListingUrl ?? baseUrl,
     company: constants.company ?? {},
+    hasAi: constants.hasAi ?? true, // a server that does not say is asked
+    hasDonations: constants.hasDonations ?? false,
   };
 }
 

@@ -1,5 +1,4 @@
-import { getRecordDay } from '../../core/day/businessDay.ts';
-import type { BodyMetricsState } from '../../core/records/body/bodyMetrics.ts';
+import { type BodyMetricsState, lastOfEachDay } from '../../core/records/body/bodyMetrics.ts';
 import type { DayTrends } from '../../core/records/daily/dayTrends.ts';
 import { bodyMassIndex } from '../../shared/bodyMassIndex.ts';
 import type { DayKey } from '../../shared/days.ts';
@@ -34,12 +33,12 @@ export function buildVieDays(
   body: BodyMetricsState,
 ): VieDay[] {
   const { current, height } = figuresOf(body);
-  const weighings = body.history.map((point) => ({ day: getRecordDay(point, point.recordedAt), weight: point.weight }));
+  const weighings = lastOfEachDay(body.history);
   return trends.steps.map(({ dayKey, value: steps }, index, { length }) => {
     const figure = (metric: keyof typeof trends) => trends[metric][index]?.value ?? 0;
     const [sleep, water, heart, score] = [figure('sleep'), figure('water'), figure('heart_rate'), figure('score')];
     const isCurrent = index === length - 1 || weighings.length === 0;
-    const weight = isCurrent ? current : (weighings.findLast(({ day }) => day <= dayKey)?.weight ?? 0);
+    const weight = isCurrent ? current : (weighings.findLast((point) => point.dayKey <= dayKey)?.weight ?? 0);
     const consistency = consistencyOf({ steps, sleep, water, score });
     const input = { steps, sleep, water, heart, bmi: bodyMassIndex(weight, height), consistency };
     return { ...input, dayKey, vie: steps + sleep + water + heart > 0 ? calculateVie(input).vie : null };

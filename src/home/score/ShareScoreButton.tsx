@@ -2,7 +2,7 @@ import { mdiShareVariantOutline } from '@mdi/js';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useTranslation } from 'react-i18next';
-import { API_URL, APP_CONFIG } from '../../core/config/config.ts';
+import { APP_CONFIG } from '../../core/config/config.ts';
 import { phone } from '../../phone/index.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
@@ -28,7 +28,7 @@ export function ShareScoreButton({ result, allTime }: ScoreSheetProps) {
   }
 
   async function share() {
-    const message = buildScoreShareText(result, allTime, APP_CONFIG.storeListingUrl ?? API_URL, t);
+    const message = buildScoreShareText(result, allTime, APP_CONFIG.sharedUrl, t);
     await phone.share.share({ title, message, file: await capture() });
   }
 

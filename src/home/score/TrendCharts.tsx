@@ -29,15 +29,20 @@ const labelOf = (dayKey: string) =>
   isMonth(dayKey) ? formatDate(`${dayKey}-01`, { month: 'short' }) : formatDay(dayKey);
 
 function measure(points: TrendPoint[]) {
-  const known = points.flatMap(({ value }) => value || []); // 0 is a day without any record
-  const scale = Math.max(1, ...known);
+  const known = points.flatMap(({ value }) => value ?? []);
+  const lowest = Math.min(0, ...known);
+  const scale = Math.max(1, Math.max(0, ...known) - lowest);
   return {
     last: known.at(-1),
     average: mean(known),
     peak: known.length > 0 ? Math.max(...known) : null,
-    shareOf: (value: number | null) => Math.max(LEAST_BAR, (value ?? 0) / scale),
+    shareOf: (value: number | null) => Math.max(LEAST_BAR, Math.abs(value ?? 0) / scale),
+    /** Of the plot, above its lower end. */
+    zeroLine: -lowest / scale,
   };
 }
+
+const colorOf = (value: number | null, color: string) => ((value ?? 0) < 0 ? 'var(--danger)' : color);
 
 function BarRows({ color, suffix, digits, points }: ChartProps) {
   const { shareOf } = measure(points);
@@ -47,11 +52,11 @@ function BarRows({ color, suffix, digits, points }: ChartProps) {
         <div key={dayKey} className={css.row}>
           <dt className={css.day}>{labelOf(dayKey)}</dt>
           <dd className={css.track} aria-hidden="true">
-            <div className={css.bar} style={{ width: `${shareOf(value) * 100}%`, background: color }} />
+            <div className={css.bar} style={{ width: `${shareOf(value) * 100}%`, background: colorOf(value, color) }} />
           </dd>
           <dd className={css.value}>
-            {formatNumber(value || null, digits)}
-            {value ? <span className={css.unit}> {suffix}</span> : null}
+            {formatNumber(value, digits)}
+            {value !== null && <span className={css.unit}> {suffix}</span>}
           </dd>
         </div>
       ))}
@@ -83,12 +88,13 @@ export function MonthlyTrendChart({ subtitle, badge, ...chart }: ChartProps & { 
   const [isOpen, setOpen] = useState(false);
   const { title, color, suffix, digits, points } = chart;
   if (isEmpty(points)) return <EmptyChart title={title} />;
-  const { shareOf, ...stats } = measure(points);
+  const { shareOf, zeroLine, ...stats } = measure(points);
   const slot = PLOT.width / points.length;
   const bars = points.map(({ value }, index) => {
     const height = shareOf(value) * PLOT.height;
-    const fill = (value ?? 0) > 0 ? color : 'var(--line)';
-    return { x: (index + 0.15) * slot, y: PLOT.height - height, width: 0.7 * slot, height, color: fill };
+    const top = (1 - zeroLine) * PLOT.height - ((value ?? 0) < 0 ? 0 : height);
+    const fill = value ? colorOf(value, color) : 'var(--line)';
+    return { x: (index + 0.15) * slot, y: top, width: 0.7 * slot, height, color: fill };
   });
   const tickEvery = Math.ceil(points.length / (points.length > 12 ? 5 : 6));
   const ticks = points

@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { i18n, textsReady } from '../../core/i18n/i18n.ts';
 import { buildScoreShareText, hesaplaPuanlar, type ScoreCardInputs } from './scoreRules.ts';
-import { allTimeTotal, buildYearlyScorePoints, withToday } from './scoreTrends.ts';
+import { allTimeTotal, buildYearlyScorePoints, withToday, withTotals } from './scoreTrends.ts';
 
 beforeAll(textsReady);
 
@@ -73,4 +73,13 @@ test('the all-time total counts twelve months, and today once', () => {
     { dayKey: '2026-05', value: 4 },
   ]);
   expect(allTimeTotal(withToday(days, 100.5))).toBe(337 + 101);
+});
+
+test('the card’s own total of a day goes before what was earned, also when it is 0 or less', () => {
+  const days = [35, 35, 35, 0].map((value, i) => ({ dayKey: `2026-05-0${i + 1}`, value }));
+  const totals = new Map([
+    ['2026-05-01', -668],
+    ['2026-05-02', 0],
+  ]);
+  expect(withTotals(days, totals).map(({ value }) => value)).toEqual([-668, 0, 35, null]);
 });

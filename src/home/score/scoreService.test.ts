@@ -23,7 +23,7 @@ test('the card counts steps once, only own games, and prefers the body figures t
     gidaSepeti: { sessions: 2, score: 12 },
     kilo: { ilk: 82, son: 80 },
     bmi: { deger: 20 },
-    podium: { sira: 1 },
+    podium: { sira: undefined }, // alone, and without points
   });
 });
 

@@ -1,4 +1,6 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
+import { lastOfEachDay } from '../../core/records/body/bodyMetrics.ts';
+import { getDailyArchives } from '../../core/records/daily/dailyArchives.ts';
 import { fetchDayTrends, getLocalDayTrends } from '../../core/records/daily/dayTrends.ts';
 import { saveHealthMetricSnapshot } from '../../core/records/daily/healthMetrics.ts';
 import { refreshGameRounds } from '../../core/records/games/gameSessions.ts';
@@ -7,8 +9,10 @@ import { getLastNightSleep } from '../../core/records/sleep/sleep.ts';
 import { getFriendChallengesForUser } from '../../core/records/social/friendChallenges.ts';
 import { getFriendLinks } from '../../core/records/social/friends.ts';
 import type { UserInfo } from '../../core/session/session.ts';
+import { isOwn } from '../../core/store/owners.ts';
 import { fetchForUser } from '../../core/sync/remote.ts';
 import { logErrors } from '../../shared/async.ts';
+import { SCORE_CARD } from '../../shared/dayFigure.ts';
 import { isAccountId } from '../../shared/demoUser.ts';
 import { readGameTotals } from '../../social/gameFigures.ts';
 import { getLocalWeeklyOverall } from '../../social/leaderboard/leaderboardService.ts';
@@ -32,7 +36,7 @@ export async function loadScoreCard(user: UserInfo) {
     getLocalDayTrends(user.id, TREND_DAYS),
   ]);
   const { start, current, height } = figuresOf(body);
-  const weighings = body.history.filter(({ weight }) => weight > 0);
+  const weighings = lastOfEachDay(body.history).filter(({ weight }) => weight > 0);
   const ilk = weighings[0]?.weight ?? start;
   const son = current || (weighings.at(-1)?.weight ?? 0);
   const inputs: ScoreCardInputs = {
@@ -42,13 +46,15 @@ export async function loadScoreCard(user: UserInfo) {
     bmi: { deger: calculateBmi(son, height) || null },
     kalori: { gunluk_alinan: Math.round(day.calories), hedef: goal.value },
     uyku: { saat: (night?.minutes ?? 0) / 60 },
-    podium: { sira: ranking.findIndex(({ id }) => id === user.id) + 1 },
+    podium: { sira: ranking.find(({ isCurrentUser }) => isCurrentUser)?.place },
     ziplama: { jumps: games.jumps, score: games.jumpPoints },
     gidaSepeti: { sessions: games.basketScores.length, score: games.basketPoints },
     global: null,
     sosyal: null,
   };
-  return { inputs, trends, weighings };
+  const archives = await getDailyArchives(); // after the trends: reading them closes the days that are over
+  const pastTotals = new Map(archives.filter(isOwn(user.id)).map((day) => [day.dayKey, day.metrics.score_card]));
+  return { inputs, trends, weighings, pastTotals };
 }
 
 /** Fetches the other phones' records into the store. Returns what only the server knows. */
@@ -69,6 +75,6 @@ export async function refineScoreCardFromBackend({ id }: UserInfo) {
 /** Keeps the card's total as a reading of the day's score. The demo user's is not kept. */
 export async function saveDayTotal(userId: string, value: number): Promise<void> {
   if (!isAccountId(userId)) return;
-  const reading = { userId, metric: 'score', value, unit: 'point', source: 'velmora_score_card' };
+  const reading = { userId, metric: 'score', value, unit: 'point', source: SCORE_CARD };
   await logErrors('[Score] total not saved:', saveHealthMetricSnapshot(reading));
 }

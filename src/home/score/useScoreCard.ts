@@ -5,7 +5,7 @@ import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { WELLNESS_RECORDS } from '../wellnessDay.ts';
 import { hesaplaPuanlar } from './scoreRules.ts';
 import { loadScoreCard, refineScoreCardFromBackend, saveDayTotal } from './scoreService.ts';
-import { allTimeTotal, buildWeightTrendPoints, withToday } from './scoreTrends.ts';
+import { allTimeTotal, buildWeightTrendPoints, withToday, withTotals } from './scoreTrends.ts';
 
 export function useScoreCard() {
   const { t } = useTranslation();
@@ -22,7 +22,13 @@ export function useScoreCard() {
 
   if (!data || !result) return { status };
   const days = mergeDayTrends(data.trends, remote?.trends);
-  const score = withToday(days.score, result.toplam);
-  const trends = { ...days, score, weight: buildWeightTrendPoints(data.weighings, days.steps) };
+  const score = withToday(withTotals(days.score, data.pastTotals), result.toplam);
+  const trends = {
+    score,
+    steps: withTotals(days.steps),
+    water: withTotals(days.water),
+    calories: withTotals(days.calories),
+    weight: buildWeightTrendPoints(data.weighings, days.steps),
+  };
   return { status, card: { result, allTime: allTimeTotal(score), trends } };
 }

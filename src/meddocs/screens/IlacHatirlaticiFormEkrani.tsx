@@ -121,6 +121,7 @@ function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRec
           />
           {frequency && edited.aktifMi && <ReminderLimits />}
         </SectionCard>
+        {fields.isUnsaved && <StatusLine tone="warning">{t('app.unsaved.note')}</StatusLine>}
         {edited.aktifMi && !lacksWeekday(edited) && <NextDoses ilac={edited} />}
         <RaisedButton type="submit" busy={form.isBusy} busyLabel={t('documentModule.common.saving')}>
           {t('common.save')}

@@ -1,6 +1,7 @@
 import { mdiCameraOutline, mdiCreation, mdiMagnify } from '@mdi/js';
 import { useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { APP_CONFIG } from '../../core/config/config.ts';
 import { formatNumber } from '../../core/i18n/format.ts';
 import type { ScreenProps } from '../../core/navigation/routes.ts';
 import type { CodeType } from '../../phone/index.ts';
@@ -31,7 +32,7 @@ export default function BarkodGidaEkrani({ route }: ScreenProps<'BarkodGidaEkran
 
 function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
   const { t } = useTranslation();
-  const food = useProductForm();
+  const food = useProductForm(isAdmin);
   const lookup = useProductLookup(food, isAdmin);
   const saving = useProductSaving(food, isAdmin);
   const element = useRef<HTMLFormElement>(null);
@@ -73,15 +74,17 @@ function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
             maxLength={200}
             placeholder="8690504030012"
           />
-          <RaisedButton
-            wide
-            type="submit"
-            icon={isAdmin ? mdiCreation : mdiMagnify}
-            busy={food.isFetching}
-            busyLabel={t(isAdmin ? 'barcode.aiDraftLoading' : 'barcode.searching')}
-          >
-            {t(isAdmin ? 'barcode.aiDraftAction' : 'barcode.fetchRecord')}
-          </RaisedButton>
+          {(!isAdmin || APP_CONFIG.hasAi) && (
+            <RaisedButton
+              wide
+              type="submit"
+              icon={isAdmin ? mdiCreation : mdiMagnify}
+              busy={food.isFetching}
+              busyLabel={t(isAdmin ? 'barcode.aiDraftLoading' : 'barcode.searching')}
+            >
+              {t(isAdmin ? 'barcode.aiDraftAction' : 'barcode.fetchRecord')}
+            </RaisedButton>
+          )}
           {!isAdmin && (
             <RaisedButton wide look="soft" tone="light" icon={mdiCameraOutline} onClick={lookup.continueWithPhoto}>
               {t('app.nutrition.barcode.withPhoto')}
@@ -90,7 +93,7 @@ function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
         </Form>
       </SectionCard>
 
-      <SectionCard>
+      <SectionCard hint={isAdmin && t('app.nutrition.barcode.emptyFields')}>
         <TextField
           {...food.field('name')}
           label={t('barcode.foodName')}
@@ -102,7 +105,7 @@ function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
           error={food.amountError}
           label={t('barcode.amount')}
           maxLength={100}
-          placeholder={t('barcode.defaultAmount')}
+          placeholder={food.defaultAmount}
         />
         <FieldRow>
           {numberField('calories', 220)}

@@ -57,7 +57,7 @@ test.each([
   {
     why: 'a typing error of 4 kg salt',
     product: { nutriments: { 'energy-kcal_100g': 520, sodium_100g: 1600, fat_100g: 30 } },
-    found: { calories: 520, sodium: 0, fat: 30 },
+    found: { calories: 520, sodium: undefined, fat: 30 },
   },
   { why: 'no energy', product: {}, found: { calories: 0, notes: 'app.nutrition.found.openFoodFactsNoCalories' } },
 ])('Open Food Facts: $why', ({ product, found }) => {
@@ -91,6 +91,10 @@ describe('the chain', () => {
     expect(await findProduct('4006381333931')).toMatchObject({ source: 'local', name: 'Own', calories: 13 });
     expect(await findProduct('https://example.com/secret')).toBeNull();
     expect(sent).toEqual([]);
+
+    await saveFoodRecord(toFoodRecord(form, { source: 'admin' }, '')); // corrects the calories of what is known
+    await findProduct('4006381333931');
+    expect(sent[0]?.path).toContain('food_catalog');
   });
 });
 
@@ -163,7 +167,7 @@ test.each<{ product: object; typed: [ProductField, string][]; shown: object; gra
       ['calories', '130'],
       ['amount', '50 g'],
     ],
-    shown: { calories: '130', fat: '' },
+    shown: { calories: '130', fat: '5.78' },
     grams: 50,
     why: 'it was entered for no other amount',
   },
@@ -174,7 +178,7 @@ test.each<{ product: object; typed: [ProductField, string][]; shown: object; gra
       ['calories', '90'],
       ['amount', '3 adet'],
     ],
-    shown: { calories: '270', fat: '' },
+    shown: { calories: '270', fat: '12' },
     why: 'a piece is known now',
   },
 ])('$typed shows $shown: $why', ({ product, typed, shown, grams }) => {
@@ -184,7 +188,59 @@ test.each<{ product: object; typed: [ProductField, string][]; shown: object; gra
   expect(toPrediction(form, '').estimatedPortionGrams).toBe(grams);
   // Stored and shared as shown.
   const { amount, calories, fat } = toFoodRecord(form, { source: 'member' }, '');
-  expect([amount, calories, fat]).toEqual([form.amount, Number(form.calories), Number(form.fat)]);
+  expect([amount, calories, fat]).toEqual([
+    form.amount,
+    Number(form.calories),
+    form.fat ? Number(form.fat) : undefined,
+  ]);
+});
+
+type Typed = Partial<Record<ProductField, string>>;
+const cola = { 'energy-kcal_100g': 42, sugars_100g: 10.6, salt_100g: 0 };
+test.each<{ nutriments?: object; typed: Typed[]; shown: Typed; why: string }>([
+  {
+    typed: [{ amount: '1 can', calories: '139' }],
+    shown: { sugar: '35.08', sodium: '0', fat: '' },
+    why: 'the rest follows, and what is not known stays so',
+  },
+  { typed: [{ amount: '1 can', sugar: '35', calories: '139' }], shown: { sugar: '35' }, why: 'what was typed stays' },
+  {
+    typed: [{ amount: '1 can', calories: '139', sugar: '' }, { calories: '140' }],
+    shown: { sugar: '' },
+    why: 'what was emptied stays so',
+  },
+  { typed: [{ calories: '45' }], shown: { sugar: '10.6' }, why: 'a correction changes nothing else' },
+  { typed: [{ amount: '330 g', calories: '140' }], shown: { sugar: '34.98' }, why: 'that amount was worked out' },
+  { typed: [{ amount: '1 can', calories: '0' }], shown: { sugar: '' }, why: '0 kcal tells nothing of the rest' },
+  {
+    nutriments: { sugars_100g: 10.6 },
+    typed: [{ amount: '1 can', calories: '139' }],
+    shown: { sugar: '' },
+    why: 'there are no calories to compare with',
+  },
+  {
+    typed: [{ calories: '139', amount: '1 can' }, { calories: '139' }],
+    shown: { sugar: '35.08' },
+    why: 'the product was found with other calories',
+  },
+  {
+    typed: [{ sugar: '12', amount: '1 can', calories: '84' }],
+    shown: { sugar: '24' },
+    why: 'the product has more sugar than was found',
+  },
+  {
+    typed: [{ amount: '1 can', calories: '139' }, { amount: '50 g' }],
+    shown: { calories: '21', sugar: '5.3' },
+    why: 'the product is still known',
+  },
+])('cola after $typed shows $shown: $why', ({ nutriments = cola, typed, shown }) => {
+  const steps = typed.flatMap((fields) => Object.entries(fields) as [ProductField, string][]);
+  expect(typeInto({ nutriments }, steps)).toMatchObject(shown);
+});
+
+test('what was left empty is no 0, and a typed 0 is one', () => {
+  const record = toFoodRecord({ ...emptyForm(CODE, ''), calories: '42', sugar: '0' }, { source: 'admin' }, '');
+  expect(record).toMatchObject({ amount: '', calories: 42, sugar: 0, fat: undefined, sodium: undefined });
 });
 
 test('what was emptied stays empty when the amount changes, and what was typed beside it follows', () => {

@@ -52,10 +52,10 @@ export async function findFoodByBarcodeFromFreeSources(typed: string): Promise<B
   return null;
 }
 
-/** The phone's own foods first, then the sources. */
+/** The phone's own foods first, then the sources. An own food without an amount only corrects the catalogue's. */
 export async function findProduct(typed: string): Promise<BarcodeLookupResult | null> {
   const own = await findFoodByBarcode(normalizeBarcode(typed));
-  if (!own) return findFoodByBarcodeFromFreeSources(typed);
+  if (!own?.amount) return findFoodByBarcodeFromFreeSources(typed);
   const keys = foodTextKeys(own.id);
   return mapFoodRecordToBarcodeResult(
     { ...own, name: keys ? t(keys.name) : own.name, amount: keys?.amount ? t(keys.amount) : own.amount },

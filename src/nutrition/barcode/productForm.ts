@@ -16,8 +16,10 @@ export type ProductField = Figure | 'code' | 'name' | 'amount' | 'ingredientsTex
 export interface ProductForm extends Record<ProductField, string> {
   /** Shown under the form. */
   note: string;
-  /** The amount of a found product, and its figures: those of other amounts follow from it. */
-  known?: Record<Figure | 'amount', string>;
+  /** Amounts with their figures, from which others follow: what was typed, the latest first, then the product. */
+  known?: Record<Figure | 'amount', string>[];
+  /** The figures that were typed for the amount beside them. */
+  typed?: ReadonlySet<Figure>;
   origin?: Partial<Pick<BarcodeLookupResult, 'source' | 'aiNotes' | 'aiConfidence' | 'aiModel'>>;
 }
 
@@ -36,31 +38,58 @@ const read = (form: Record<Figure, string>, name: Figure) =>
   (name === 'calories' || name === 'sodium' ? parseAmount : parseDecimal)(form[name]);
 
 const figuresOf = (product: Nutrients & { calories: number }) =>
-  mapFigures((name) => write(product[name] * scaleOf(name), name));
-const numbersOf = (form: ProductForm) => mapFigures((name) => toAmount(read(form, name)) / scaleOf(name));
-
-/** The figures of another amount. None where it is measured in another unit, for nothing says how much that is. */
-function figuresFor(amount: string, known: NonNullable<ProductForm['known']>): Record<Figure, string> {
-  const times = timesOf(amount, known.amount);
-  if (!times) return NO_FIGURES;
-  return mapFigures((name) => {
-    const value = read(known, name);
-    return times === 1 || value === null ? known[name] : write(value * times, name);
+  mapFigures((name) => {
+    const value = product[name];
+    return value === undefined ? '' : write(value * scaleOf(name), name);
   });
-}
+/** What was left empty is not known. */
+const numbersOf = (form: ProductForm) => ({
+  ...mapNutrients((name) => (form[name].trim() ? toAmount(read(form, name)) / scaleOf(name) : undefined)),
+  calories: toAmount(read(form, 'calories')),
+});
+
+const caloriesOf = (figures: Record<Figure, string>) => toAmount(read(figures, 'calories'));
+const findAlike = ({ known, amount }: ProductForm) => known?.find((one) => timesOf(amount, one.amount));
 
 /** The amount that a product's calories are known for, while those of the typed amount are still asked for. */
-export const knownAmount = ({ known, amount, calories }: ProductForm) =>
-  known?.calories && !calories.trim() && !timesOf(amount, known.amount) ? known.amount : undefined;
+export const knownAmount = (form: ProductForm) =>
+  form.known?.[0]?.calories && !form.calories.trim() && !findAlike(form) ? form.known[0].amount : undefined;
 
-/** The form after typing in one field. A typed figure is that of the amount beside it. */
+/**
+ * Fills in the figures of the form's amount. Those that were typed for it stay. The rest follow from the known ones: by
+ * the amount, or by the typed calories where the amount does not tell how much it is.
+ */
+function withFigures(form: ProductForm): ProductForm {
+  const { known, typed, amount } = form;
+  if (!known) return form;
+  const alike = findAlike(form);
+  const base = alike ?? known.findLast(caloriesOf);
+  const byCalories = base && typed?.has('calories') ? toAmount(caloriesOf(form) / caloriesOf(base)) : 0;
+  const times = alike ? timesOf(amount, alike.amount) : byCalories;
+  const figures = mapFigures((name) => {
+    if (typed?.has(name)) return form[name];
+    if (!base || !times) return '';
+    const value = read(base, name);
+    return times === 1 || value === null ? base[name] : write(value * times, name);
+  });
+  return { ...form, ...figures };
+}
+
+/** What the next amount follows from. Figures that were typed without an amount stand for whichever comes. */
+function knownFrom(form: ProductForm): ProductForm['known'] {
+  const { known = [], typed, amount } = form;
+  if (!typed || knownAmount(form)) return known;
+  if (!amount.trim()) return undefined;
+  const beside = { amount, ...mapFigures((name) => form[name]) };
+  return typed.has('calories') ? [beside, ...known] : [beside]; // a corrected nutrient is that of the product
+}
+
+/** The form after typing in one field. */
 export function withField(form: ProductForm, name: ProductField, text: string): ProductForm {
-  const typed = { ...form, [name]: text };
-  if (!form.known) return typed;
-  if (name === 'amount') return { ...typed, ...figuresFor(text, form.known) };
-  if (!isFigure(name) || knownAmount(typed)) return typed;
-  const { amount } = typed;
-  return { ...typed, known: amount.trim() ? { amount, ...mapFigures((figure) => typed[figure]) } : undefined };
+  const next = { ...form, [name]: text };
+  if (!form.known) return next;
+  if (name === 'amount') return withFigures({ ...next, known: knownFrom(form), typed: undefined });
+  return isFigure(name) ? withFigures({ ...next, typed: new Set(form.typed).add(name) }) : next;
 }
 
 export const isAdministrator = (user: UserInfo | undefined) => user?.role === 'admin';
@@ -97,7 +126,7 @@ export function formOfProduct(code: string, product: BarcodeLookupResult): Produ
     ingredientsText,
     vitaminMineralSummary,
     note: [product.notes, aiNotes].filter(Boolean).join(' '),
-    known: { amount, ...figures },
+    known: [{ amount, ...figures }],
     origin: { source, aiNotes, aiConfidence, aiModel },
   };
 }
@@ -107,7 +136,7 @@ export const formOfDraft = (code: string, draft: BarcodeNutritionDraft, readyNot
   name: draft.name,
   amount: draft.amount,
   ...figuresOf(draft),
-  known: { amount: draft.amount, ...figuresOf(draft) },
+  known: [{ amount: draft.amount, ...figuresOf(draft) }],
   ingredientsText: draft.ingredientsText || draft.ingredients.join(', '),
   vitaminMineralSummary: draft.vitaminMineralSummary ?? '',
   note: draft.notes || readyNote,

@@ -2,7 +2,7 @@ import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
 import { withoutBlanks } from '../../shared/foodCodes.ts';
 import { roundTo, toAmount } from '../../shared/numbers.ts';
 import { comparableTitle } from '../../shared/titles.ts';
-import { mapNutrients, type Nutrients, readNutrients, toText, wholeKcal } from '../amounts.ts';
+import { mapNutrients, type Nutrients, readNutrients, toFigure, toText, wholeKcal } from '../amounts.ts';
 
 /** A product found for a barcode. Calories and nutrients are those of `amount`. */
 export interface BarcodeLookupResult extends Nutrients {
@@ -86,11 +86,11 @@ const OPEN_FOOD_FACTS_NAMES = {
 const ENERGY_NAMES = ['energy-kcal', 'energy-kj', 'energy'];
 
 /** The one portion that all of a product's values refer to: its serving where it has a sensible one, else 100 g. */
-function basisOf(product: Fields): { amount: string; figureOf: (name: string) => number } {
+function basisOf(product: Fields): { amount: string; figureOf: (name: string) => number | undefined } {
   const nutriments = Object(product.nutriments) as Fields;
   const hasEnergy = (suffix: string) => ENERGY_NAMES.some((name) => toAmount(nutriments[name + suffix]) > 0);
   if (!hasEnergy('_100g') && hasEnergy('_serving')) {
-    return { amount: toText(product.serving_size), figureOf: (name) => toAmount(nutriments[`${name}_serving`]) };
+    return { amount: toText(product.serving_size), figureOf: (name) => toFigure(nutriments[`${name}_serving`]) };
   }
   const serving = toAmount(product.serving_quantity);
   const basis = serving > 0 && serving <= MAX_SERVING ? serving : 100;
@@ -99,9 +99,9 @@ function basisOf(product: Fields): { amount: string; figureOf: (name: string) =>
   return {
     amount: `${roundTo(basis, 1)} ${unit}`,
     figureOf(name) {
-      const figure = toAmount(nutriments[`${name}_100g`]);
-      const isPossible = ENERGY_NAMES.includes(name) || figure <= 100; // 100 g hold no more of anything
-      return isPossible ? (figure * basis) / 100 : 0;
+      const figure = toFigure(nutriments[`${name}_100g`]);
+      const isPossible = ENERGY_NAMES.includes(name) || Number(figure) <= 100; // 100 g hold no more of anything
+      return figure !== undefined && isPossible ? roundTo((figure * basis) / 100, 4) : undefined;
     },
   };
 }
@@ -111,14 +111,16 @@ export function mapOpenFoodFactsProduct(reply: unknown, barcode: string, t: Tran
   const name = buildDisplayName(product.brands, product.product_name);
   if (!name) return null;
   const { amount, figureOf } = basisOf(product);
-  const calories = wholeKcal(figureOf('energy-kcal') || (figureOf('energy-kj') || figureOf('energy')) / KJ_PER_KCAL);
+  const kilojoules = figureOf('energy-kj') || figureOf('energy') || 0;
+  const calories = wholeKcal(figureOf('energy-kcal') || kilojoules / KJ_PER_KCAL);
+  const [sodium, salt] = [figureOf('sodium'), figureOf('salt')];
   return {
     barcode,
     name,
     amount: amount || t('barcode.defaultAmount'),
     calories,
-    ...mapNutrients((nutrient) => roundTo(figureOf(OPEN_FOOD_FACTS_NAMES[nutrient]), 2)),
-    sodium: roundTo(figureOf('sodium') || figureOf('salt') / SALT_PER_SODIUM, 4),
+    ...mapNutrients((nutrient) => figureOf(OPEN_FOOD_FACTS_NAMES[nutrient])),
+    sodium: sodium || (salt === undefined ? sodium : roundTo(salt / SALT_PER_SODIUM, 4)),
     source: 'openfoodfacts',
     notes: t(`app.nutrition.found.${calories > 0 ? 'openFoodFacts' : 'openFoodFactsNoCalories'}`),
     ingredientsText: toText(product.ingredients_text_tr || product.ingredients_text),

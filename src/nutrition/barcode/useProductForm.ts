@@ -13,10 +13,14 @@ import {
 
 export type ProductFormState = ReturnType<typeof useProductForm>;
 
-/** The barcode screen's form. What was typed while a request is under way is not replaced by its reply. */
-export function useProductForm() {
+/**
+ * The barcode screen's form. What was typed while a request is under way is not replaced by its reply. An administrator
+ * corrects what is known, so nothing stands for what was not typed: neither 0 nor a serving.
+ */
+export function useProductForm(isAdmin: boolean) {
   const { t } = useTranslation();
-  const blank = (code: string) => emptyForm(code, t('barcode.defaultAmount'));
+  const defaultAmount = isAdmin ? '' : t('barcode.defaultAmount');
+  const blank = (code: string) => emptyForm(code, defaultAmount);
   const [form, setForm] = useState(() => blank(''));
   const [problems, setProblems] = useState<ReturnType<typeof problemsOf>>({});
   const [isFetching, setFetching] = useState(false);
@@ -33,6 +37,7 @@ export function useProductForm() {
   return {
     form,
     blank,
+    defaultAmount,
     /** Stands under the amount. */
     amountError: known && t('app.nutrition.barcode.knownFor', { amount: known }),
     isFetching,

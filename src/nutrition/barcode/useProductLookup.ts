@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { APP_CONFIG } from '../../core/config/config.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { phone } from '../../phone/index.ts';
 import { barkodIcinAiTaslakOlustur } from '../estimate/foodVision.ts';
@@ -36,6 +37,7 @@ export function useProductLookup({ form, blank, startFetching }: ProductFormStat
 
   async function fillWithAiDraft(known: ProductForm) {
     const showReply = startFetching(known);
+    if (!APP_CONFIG.hasAi) return void showReply(known);
     try {
       const draft = await barkodIcinAiTaslakOlustur(toDraftRequest(known));
       const isShown = showReply(formOfDraft(known.code, draft, t('barcode.aiDraftReady')));

@@ -1,5 +1,6 @@
 import { mdiRefresh, mdiWalk } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
+import { APP_CONFIG } from '../../core/config/config.ts';
 import { formatNumber } from '../../core/i18n/format.ts';
 import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes.ts';
 import { HEALTH_METRICS } from '../../core/records/daily/healthMetrics.ts';
@@ -60,8 +61,8 @@ export default function KaloriTahminEkrani({ route }: ScreenProps<'KaloriTahmin'
       {prediction.model === GUESS_MODEL && (
         <SectionCard tone="warning" title={t('app.nutrition.estimate.guessTitle')}>
           <p>{prediction.notes}</p>
-          {meal.isDemo && <AccountHint />}
-          {!meal.isDemo && !meal.isAdded && (
+          {APP_CONFIG.hasAi && meal.isDemo && <AccountHint />}
+          {APP_CONFIG.hasAi && !meal.isDemo && !meal.isAdded && (
             <RaisedButton look="soft" tone="light" icon={mdiRefresh} disabled={meal.isAdding} onClick={meal.reload}>
               {t('app.error.retry')}
             </RaisedButton>
@@ -101,7 +102,7 @@ export default function KaloriTahminEkrani({ route }: ScreenProps<'KaloriTahmin'
       </SectionCard>
 
       <EstimateDetails {...estimate} />
-      {!meal.isAdded && <DonationOffer meal={prediction} />}
+      {APP_CONFIG.hasDonations && !meal.isAdded && <DonationOffer meal={prediction} />}
       <DayCard />
     </ScreenBody>
   );

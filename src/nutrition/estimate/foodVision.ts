@@ -41,7 +41,7 @@ function readErrorMessage(data: unknown): string | undefined {
 
 async function askAi<Result>(path: string, options: RequestOptions, read: (data: unknown) => Result | null) {
   const { aiBaseUrl } = APP_CONFIG.api;
-  if (!aiBaseUrl) throw new FoodVisionError(t('app.server.ai.off'), 'SERVER');
+  if (!aiBaseUrl || !APP_CONFIG.hasAi) throw new FoodVisionError(t('app.server.ai.off'), 'SERVER');
   // The server would refuse it, so the demo user's photo need not leave the phone.
   if (await isDemoLocalOnlyMode()) throw new FoodVisionError(t('app.nutrition.ai.signIn'), 'SERVER');
   const { ok, status, data } = await request(aiBaseUrl + path, options).catch((error: Error) => {

@@ -90,7 +90,12 @@ function WalkPicker({ foods, onClose }: { foods: PendingBurnEntry[]; onClose: ()
     </>
   );
   return (
-    <Modal title={t('walk.burnPickerTitle')} subtitle={t('walk.burnPickerBody')} onClose={onClose} actions={actions}>
+    <Modal
+      title={t('walk.burnPickerTitle')}
+      subtitle={foods.length > 0 && t('walk.burnPickerBody')}
+      onClose={onClose}
+      actions={actions}
+    >
       {foods.length === 0 ? (
         <EmptyState picture="🍽️" title={t('hungry.pendingEmpty')} text={t('walk.normalWalkHint')} />
       ) : (

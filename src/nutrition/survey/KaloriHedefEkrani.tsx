@@ -10,6 +10,7 @@ import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { FieldRow, TextField } from '../../ui/forms/TextField.tsx';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { useUnsavedQuestion } from '../../ui/hooks/useUnsavedQuestion.ts';
 import { Badge } from '../../ui/layout/Badge.tsx';
 import { HeroCard } from '../../ui/layout/HeroCard.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
@@ -46,8 +47,10 @@ function Survey({ userId, stored, onSaved }: SurveyProps) {
   const navigation = useAppNavigation();
   // Kept apart from the stored answers, so that a late reply of the server never replaces them.
   const [edits, setEdits] = useState<Partial<CalorieSurveyForm>>({});
+  const [savedEdits, setSavedEdits] = useState(edits);
   const saving = useBusy();
   const form = { ...stored.form, ...edits };
+  const isUnsaved = JSON.stringify(form) !== JSON.stringify({ ...stored.form, ...savedEdits });
   const answers = toPayload(form);
   const text = (name: string) => t(`profileScreen.calorieSurvey${name}`);
   const edit = (name: keyof CalorieSurveyForm, value: string) => setEdits((before) => ({ ...before, [name]: value }));
@@ -58,13 +61,16 @@ function Survey({ userId, stored, onSaved }: SurveyProps) {
     if (!answers) return tell('calorieTargetRequiredTitle', 'calorieTargetRequiredBody');
     try {
       const value = formatNumber(await saveSurveyAsGoal(userId, answers));
+      setSavedEdits(edits);
       await onSaved();
       tell('savedTitle', 'calorieSurveySavedBody', { value });
+      return true;
     } catch (error) {
       console.error('Ayrıntılı kalori anketi kaydedilemedi', error);
-      tell('saveErrorTitle', 'calorieTargetSaveFailed');
+      return tell('saveErrorTitle', 'calorieTargetSaveFailed');
     }
   }
+  useUnsavedQuestion({ isUnsaved, save: () => saving.run(save) });
 
   const numberField = (name: SurveyNumber, label: string, unitKey?: string) => {
     const error = answerError(form, name);
@@ -105,6 +111,12 @@ function Survey({ userId, stored, onSaved }: SurveyProps) {
         figure={<KcalFigure value={answers ? targetOf(answers) : undefined} />}
         text={answers ? t('app.stored.goal.detailed') : text('InfoNote')}
       >
+        {(isUnsaved || (answers && stored.todaysTarget !== targetOf(answers))) && (
+          <StatusLine tone="warning">
+            {isUnsaved && `${t('app.unsaved.note')} `}
+            {t('app.nutrition.survey.todaysTarget', { value: formatNumber(stored.todaysTarget) })}
+          </StatusLine>
+        )}
         {stored.savedTarget && (
           <p>
             <Badge>{t('profileDetail.calorie.savedTarget', { value: formatNumber(stored.savedTarget) })}</Badge>
@@ -143,7 +155,12 @@ function Survey({ userId, stored, onSaved }: SurveyProps) {
       >
         {text('Save')}
       </RaisedButton>
-      <RaisedButton wide look="soft" tone="light" onClick={() => navigation.navigate('GunlukKalori')}>
+      <RaisedButton
+        wide
+        look="soft"
+        tone="light"
+        onClick={() => navigation[isUnsaved ? 'popTo' : 'navigate']('GunlukKalori')}
+      >
         {t('profileDetail.calorie.openDailyRecords')}
       </RaisedButton>
     </ScreenBody>

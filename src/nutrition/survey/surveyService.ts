@@ -4,16 +4,21 @@ import {
   estimateDetailedCalorieGoal,
   getCachedCalorieGoalSurvey,
   getCalorieGoalSurvey,
+  getLocalCalorieGoal,
   saveCalorieGoal,
   saveCalorieGoalSurvey,
 } from '../../core/records/nutrition/calorieGoal.ts';
 import { getLocalTodayConsumptionSummary } from '../../core/records/nutrition/consumptionLog.ts';
 import { formFromSurvey, type SurveyPayload, targetOf } from './surveyRules.ts';
 
-/** The form as the phone's records fill it, and the target of the stored answers. */
+/** The form as the phone's records fill it, the target of the stored answers, and the one that holds today. */
 export async function readSurvey(userId: string) {
-  const [survey, body] = await Promise.all([getCachedCalorieGoalSurvey(userId), getCachedBodyMetrics(userId)]);
-  return { form: formFromSurvey(survey, body), savedTarget: survey && targetOf(survey) };
+  const [survey, body, { value: todaysTarget }] = await Promise.all([
+    getCachedCalorieGoalSurvey(userId),
+    getCachedBodyMetrics(userId),
+    getLocalCalorieGoal(userId),
+  ]);
+  return { form: formFromSurvey(survey, body), savedTarget: survey && targetOf(survey), todaysTarget };
 }
 
 export async function refreshSurvey(userId: string): Promise<void> {

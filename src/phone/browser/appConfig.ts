@@ -10,13 +10,17 @@ interface AppConfig extends AppConstants {
 const FILE = '/app-config.json';
 const FIRST_START_WAIT_MS = 2000;
 
-/** Takes over the texts that the file may hold, and nothing else. */
+/** Takes over the values that the file may hold, and nothing else. */
 function check(reply: unknown): AppConfig {
   if (typeof reply !== 'object' || reply === null) throw new TypeError('The configuration is not a record.');
   const values = reply as Record<string, unknown>;
   const text = (name: keyof AppConfig) => {
     const value = values[name];
     return typeof value === 'string' && value.trim() ? value.trim() : undefined;
+  };
+  const flag = (name: keyof AppConfig) => {
+    const value = values[name];
+    return typeof value === 'boolean' ? value : undefined;
   };
   const company = Object.entries(values.company ?? {}).filter((entry) => typeof entry[1] === 'string');
   return {
@@ -27,6 +31,8 @@ function check(reply: unknown): AppConfig {
     supportEmail: text('supportEmail'),
     storeListingUrl: text('storeListingUrl'),
     company: Object.fromEntries(company) as Record<string, string>,
+    hasAi: flag('hasAi'),
+    hasDonations: flag('hasDonations'),
   };
 }
 

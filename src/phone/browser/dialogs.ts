@@ -50,7 +50,7 @@ function ask(title: string, message: string, buttons: DialogButton[]): Promise<v
     const look = (button: DialogButton) => {
       if (button === cancel && others.length > 0) return css.quiet;
       if (button.style === 'destructive') return css.destructive;
-      return others.length > 1 ? css.choice : css.main;
+      return others.length > 1 && button.style !== 'main' ? css.choice : css.main;
     };
     // Enter answers what was asked for, but never deletes anything.
     const first = cancel && others.some((button) => button.style === 'destructive') ? cancel : others[0];
@@ -67,8 +67,8 @@ function ask(title: string, message: string, buttons: DialogButton[]): Promise<v
         button.text,
       );
 
-    // Side by side the way out is on the left; in a list it comes last.
-    const listed = buttons.length > 2;
+    // Side by side the way out is on the left; in a list it comes last. Without one the order is the caller's.
+    const listed = buttons.length > (cancel ? 2 : 1);
     const ordered = !cancel ? buttons : listed ? [...others, cancel] : [cancel, ...others];
     const dialog = element(
       'dialog',

@@ -11,6 +11,7 @@ import { TextField } from '../../ui/forms/TextField.tsx';
 import { FeedItem } from '../../ui/friends/FeedItem.tsx';
 import { useForm } from '../../ui/hooks/useForm.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { useUnsavedQuestion } from '../../ui/hooks/useUnsavedQuestion.ts';
 import { FromServer } from '../../ui/layout/FromServer.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { fetchOwnFeed, publishStory } from '../posts.ts';
@@ -25,6 +26,7 @@ const COMMENTS_SHOWN = 3;
 export function StoryCard({ onPost, untitled = false }: { onPost?: () => void; untitled?: boolean }) {
   const { t } = useTranslation();
   const form = useForm({ title: '', story: '' });
+  useUnsavedQuestion({ isUnsaved: `${form.texts.title}${form.texts.story}`.trim() !== '' });
 
   async function publish() {
     const empty = (['title', 'story'] as const).filter((name) => form.texts[name].trim() === '');

@@ -18,14 +18,15 @@ const NOW = Date.parse('2026-05-04T12:00Z');
 test.each([
   { weights: [80, 78.5], lostKg: 1.5, why: 'lighter than the weighing before' },
   { weights: [81], lostKg: 1, why: 'a first weighing is compared with the start weight' },
+  { weights: [80, 88.5, 78.5], daysApart: 0, lostKg: 3.5, why: 'a typing error of the same day counts for nothing' },
   { weights: [80, 78.5], minutesAgo: 31, why: 'the weighing is old' },
   { weights: [78, 79], why: 'heavier than before, although below the start' },
   { weights: [80, 78.5], targetWeight: '90', why: 'the goal is to gain' },
   { weights: [80, 78.5], targetWeight: '', why: 'there is no goal' },
   { weights: [60, 59], targetWeight: '50', why: 'the BMI is under 18.5' },
-])('weight drop of $weights: $why', ({ weights, minutesAgo = 10, targetWeight = '70', lostKg }) => {
-  const recordedAt = new Date(NOW - minutesAgo * 60_000).toISOString();
-  const history = weights.map((weight) => ({ recordedAt, weight }));
+])('weight drop of $weights: $why', ({ weights, minutesAgo = 10, daysApart = 1, targetWeight = '70', lostKg }) => {
+  const timeOf = (index: number) => NOW - (minutesAgo + (weights.length - 1 - index) * daysApart * 1440) * 60_000;
+  const history = weights.map((weight, i) => ({ recordedAt: new Date(timeOf(i)).toISOString(), weight }));
   const body = { heightCm: '180', startWeight: '82', currentWeight: String(weights.at(-1)), targetWeight, history };
   expect(findWeightDrop(body, NOW)?.lostKg).toBe(lostKg);
 });

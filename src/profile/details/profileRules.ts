@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next';
 import { formatNumber } from '../../core/i18n/format.ts';
-import type { BodyMetricsState } from '../../core/records/body/bodyMetrics.ts';
+import { type BodyMetricsState, lastOfEachDay } from '../../core/records/body/bodyMetrics.ts';
 import { roundTo } from '../../shared/numbers.ts';
 import { calculateBmi, figuresOf, isTowardsGoal } from '../../vitals/weight/weightRules.ts';
 
@@ -14,12 +14,12 @@ export function bmiCategory(bmi: number): 'Gain' | 'Lose' | 'Fit' {
   return bmi > HIGHEST_HEALTHY_BMI ? 'Lose' : 'Fit';
 }
 
-/** The loss of a fresh weighing, against the one before it, when losing is the user's goal and does no harm. */
+/** The loss of a fresh weighing, against that of an earlier day, when losing is the user's goal and does no harm. */
 export function findWeightDrop(body: BodyMetricsState, now: number): { recordedAt: string; lostKg: number } | null {
-  const latest = body.history.at(-1);
+  const [latest, before] = lastOfEachDay(body.history).reverse();
   const goal = figuresOf(body);
   if (!latest || !goal.target || !(now - Date.parse(latest.recordedAt) < CONGRATULATE_WITHIN_MS)) return null;
-  const lostKg = roundTo((body.history.at(-2)?.weight ?? goal.start) - latest.weight, 1);
+  const lostKg = roundTo((before?.weight ?? goal.start) - latest.weight, 1);
   const isUnderweight = bmiCategory(calculateBmi(latest.weight, goal.height)) === 'Gain';
   return lostKg > 0 && isTowardsGoal(-lostKg, goal) && !isUnderweight
     ? { recordedAt: latest.recordedAt, lostKg }

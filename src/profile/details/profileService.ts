@@ -1,4 +1,4 @@
-import { API_URL, APP_CONFIG } from '../../core/config/config.ts';
+import { APP_CONFIG } from '../../core/config/config.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { getLocalHeartRates } from '../../core/records/body/heartRates.ts';
 import { getDaySteps } from '../../core/records/daily/healthMetrics.ts';
@@ -43,7 +43,7 @@ export async function readShareText(user: UserInfo, lostKg?: number): Promise<st
     calorieTarget: target,
     heartRate: heartRates.at(-1)?.bpm ?? 0,
   };
-  return buildProfileShareText(figures, APP_CONFIG.storeListingUrl ?? API_URL, i18n.t);
+  return buildProfileShareText(figures, APP_CONFIG.sharedUrl, i18n.t);
 }
 
 /** The share text for a weight drop that has not been congratulated yet, else null. */

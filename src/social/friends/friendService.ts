@@ -1,3 +1,4 @@
+import { APP_CONFIG } from '../../core/config/config.ts';
 import { formatDateTime } from '../../core/i18n/format.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { getLocalProfile } from '../../core/records/account/profile.ts';
@@ -86,7 +87,7 @@ export async function setFriendStatus({ userId, friendUserId, friendName }: Frie
 export async function shareInviteCode(user: UserInfo, inviteCode: string, codeEndsAt: string): Promise<void> {
   const invitation = i18n.t('profileDetail.friends.shareMessage', { userName: memberName(user), inviteCode });
   const validity = codeEndsAt && i18n.t('app.social.codeEnds', { time: formatDateTime(codeEndsAt) });
-  const message = `${invitation}\n${validity}`.trim();
+  const message = [invitation, validity, APP_CONFIG.sharedUrl].filter(Boolean).join('\n');
   await phone.share
     .share({ message })
     .catch(() =>

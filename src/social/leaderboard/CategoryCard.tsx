@@ -53,7 +53,7 @@ export function CategoryCard({ category: { key, activityType, entries, withoutDa
               isShown(entry, index) && (
                 <RankedRow
                   key={entry.id}
-                  place={index + 1}
+                  place={entry.place}
                   name={nameOf(entry, t)}
                   value={t(unit, { value: formatNumber(entry.displayValue, digits) })}
                   isOwn={entry.isCurrentUser}

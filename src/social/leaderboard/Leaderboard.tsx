@@ -47,31 +47,38 @@ export default function Leaderboard() {
   const { overall, categories } = bundle;
   const rows = overall.map((row) => ({
     key: row.id,
+    place: row.place,
     name: nameOf(row, t),
     value: t('leaderboard.pointsValue', { value: formatNumber(row.score) }),
     isOwn: row.isCurrentUser,
   }));
+
+  // Whoever has no points is listed below the podium, without a place.
+  const winners = rows.filter(({ place }) => place && place <= PODIUM);
+  const others = rows.slice(winners.length);
 
   return (
     <ScreenBody eyebrow={t('leaderboard.eyebrow')} title={t('leaderboard.title')}>
       {remote === null && <ServerFailureLine />}
       <SectionCard
         title={t('leaderboard.weeklyFriendsTitle')}
+        hint={t('app.social.categories.activity.description')}
         aside={<RefreshButton of={status} />}
         className={entrance.hero}
       >
-        <Podium entries={rows} label={t('leaderboard.weeklyFriendsTitle')} />
-        {rows.length > PODIUM && (
+        {winners.length > 0 ? (
+          <Podium entries={winners} label={t('leaderboard.weeklyFriendsTitle')} />
+        ) : (
+          <EmptyState title={t('leaderboard.emptyTitle')} text={t('leaderboard.emptyBody')} />
+        )}
+        {others.length > 0 && (
           <div className={entrance.rows}>
             <RankedList>
-              {rows.slice(PODIUM).map(({ key, ...row }, index) => (
-                <RankedRow key={key} place={PODIUM + index + 1} {...row} />
+              {others.map(({ key, ...row }) => (
+                <RankedRow key={key} {...row} />
               ))}
             </RankedList>
           </div>
-        )}
-        {rows.length < PODIUM && overall.every(({ score }) => score === 0) && (
-          <EmptyState title={t('leaderboard.emptyTitle')} text={t('leaderboard.emptyBody')} />
         )}
       </SectionCard>
       <GroupHeading>{t('leaderboard.weeklyCategoryTitle')}</GroupHeading>

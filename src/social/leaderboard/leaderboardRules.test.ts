@@ -30,6 +30,15 @@ test('challenge points rank the allowed users overall and by activity', () => {
   ]);
 });
 
+test('whoever has no points is listed without a place', () => {
+  const { overall } = build([aChallenge({ Çağla: 'joined' })]);
+  expect(overall.map(({ id, place }) => [id, place])).toEqual([
+    ['Çağla', 1],
+    ['me', undefined],
+    ['Zeynep', undefined],
+  ]);
+});
+
 test.each([
   { made: 6, ends: -1, done: 6, score: 10, why: 'the seventh day is within the week' },
   { made: 7, ends: -1, done: 0, score: 0, why: 'made before the week and ending after it' },
@@ -52,16 +61,16 @@ test('categories rank what is known, and never take an unknown figure for 0', ()
   });
   const lines = categories.map(({ key, entries, withoutData }) => [
     key,
-    entries.map(({ id, displayValue }) => `${id} ${displayValue}`).join(', '),
+    entries.map(({ id, place, displayValue }) => `${place ?? '-'} ${id} ${displayValue}`).join(', '),
     withoutData.length,
   ]);
   expect(lines).toEqual([
-    ['weekly-steps', 'Çağla 500, Zeynep 500, me 0', 0],
+    ['weekly-steps', '1 Çağla 500, 2 Zeynep 500, - me 0', 0],
     ['weekly-water', '', 3],
-    ['weekly-jumps', 'me 40', 2],
+    ['weekly-jumps', '1 me 40', 2],
     ['weekly-food-basket', '', 3],
-    ['weekly-calorie-balance', 'Zeynep 0, me 1400, Çağla 13100', 0], // she has no goal of today
-    ['weekly-sleep-balance', 'me 8, Zeynep 8.5', 1],
+    ['weekly-calorie-balance', '1 Zeynep 0, 2 me 1400, 3 Çağla 13100', 0], // she has no goal of today
+    ['weekly-sleep-balance', '1 me 8, 2 Zeynep 8.5', 1],
     ['weekly-quiz-awareness', '', 3],
   ]);
 });

@@ -2,6 +2,7 @@ import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import { STANDARD_TARGET } from '../../core/records/nutrition/calorieBankRules.ts';
 import type { FriendChallenge } from '../../core/records/social/friendChallenges.ts';
 import { mean, sum } from '../../shared/numbers.ts';
+import { placeAt } from '../../shared/ranking.ts';
 import { CHALLENGE_POINTS, hasCompleted, hasJoined } from '../challenges/challengeRules.ts';
 
 export interface AllowedUser {
@@ -11,6 +12,7 @@ export interface AllowedUser {
 }
 
 export interface WeeklyOverallRow extends AllowedUser {
+  place?: number;
   score: number;
   createdCount: number;
   joinedCount: number;
@@ -35,6 +37,7 @@ export interface WeeklyCategoryEntry extends AllowedUser {
   value: number;
   /** What is shown. */
   displayValue: number;
+  place?: number;
 }
 
 export interface WeeklyCategory {
@@ -118,7 +121,8 @@ function rankOverall(users: AllowedUser[], gains: Gain[]): WeeklyOverallRow[] {
         b.completedCount - a.completedCount ||
         b.joinedCount - a.joinedCount ||
         b.createdCount - a.createdCount,
-    );
+    )
+    .map((row, index) => ({ ...row, place: placeAt(index, row.score) }));
 }
 
 type Reading = Pick<WeeklyCategoryEntry, 'value' | 'displayValue'> | undefined;
@@ -159,8 +163,9 @@ function buildCategory(
     return reading ? [{ ...user, ...reading }] : [];
   });
   // Totals that are all 0 rank nobody. A distance of 0 is the best there is.
-  const entries = ascending || known.some(({ value }) => value > 0) ? known : [];
-  entries.sort((a, b) => (ascending ? a.value - b.value : b.value - a.value) || names.compare(a.name, b.name));
+  const entries = (ascending || known.some(({ value }) => value > 0) ? known : [])
+    .sort((a, b) => (ascending ? a.value - b.value : b.value - a.value) || names.compare(a.name, b.name))
+    .map((entry, index) => ({ ...entry, place: ascending ? index + 1 : placeAt(index, entry.value) }));
   return { key, entries, withoutData: users.filter(({ id }) => !entries.some((entry) => entry.id === id)) };
 }
 

@@ -1,4 +1,4 @@
-import type { BodyMetricsState, Weighing } from '../../core/records/body/bodyMetrics.ts';
+import { type BodyMetricsState, lastOfEachDay, type Weighing } from '../../core/records/body/bodyMetrics.ts';
 import { parseDecimal, roundTo } from '../../shared/numbers.ts';
 import { calculateBmi } from '../../vitals/weight/weightRules.ts';
 
@@ -12,7 +12,7 @@ function normalizeWeightHistory(history: Weighing[], weight: number, now: Date):
 /** Weight and BMI are 0 when unknown. A gain is no loss: `lostKg` is then 0. */
 export function bodyProgress(body: BodyMetricsState, now: Date) {
   const weight = parseDecimal(body.currentWeight) ?? 0;
-  const history = normalizeWeightHistory(body.history, weight, now);
+  const history = normalizeWeightHistory(lastOfEachDay(body.history), weight, now);
   const reference = parseDecimal(body.startWeight) || history[0]?.weight || weight;
   const lostKg = weight > 0 ? Math.max(0, roundTo(reference - weight, 1)) : 0;
   return { weight, bmi: calculateBmi(weight, parseDecimal(body.heightCm) ?? 0), lostKg, history };

@@ -2,6 +2,7 @@ import type { TFunction } from 'i18next';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
+import { placeAt } from '../../shared/ranking.ts';
 import { ChoiceChips } from '../../ui/forms/ChoiceChips.tsx';
 import { LinkButton } from '../../ui/forms/LinkButton.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
@@ -51,7 +52,7 @@ export function MetricCard({ metric, ranked }: { metric: WorldMetric; ranked: Na
           .map((country, index) => (
             <RankedRow
               key={country.country_code}
-              place={offset + index + 1}
+              place={placeAt(offset + index, country[metric.field] ?? 0)}
               picture={<CountryFlag code={country.country_code} size={24} />}
               name={country.name}
               line={t('world.membersValue', { count: country.users ?? 0 })}
@@ -112,9 +113,9 @@ export function CountryInspector({ ranked, homeCode }: { ranked: NamedCountry[];
                   key={metric.key}
                   label={t(`world.metrics.${metric.key}`)}
                   value={
-                    country[metric.field] == null
-                      ? UNKNOWN
-                      : t('world.rankValue', { rank: getCountryRank(ranked, country, metric.field) })
+                    country[metric.field]
+                      ? t('world.rankValue', { rank: getCountryRank(ranked, country, metric.field) })
+                      : UNKNOWN
                   }
                   description={metricText(country, metric, t)}
                 />

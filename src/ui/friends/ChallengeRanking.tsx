@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { formatNumber } from '../../core/i18n/format.ts';
 import type { FriendChallengeLeaderboardRow } from '../../core/records/social/friendChallenges.ts';
+import { placeAt } from '../../shared/ranking.ts';
 import { RankedList, RankedRow } from '../layout/RankedList.tsx';
 
 const SHOWN = 10;
@@ -13,7 +14,7 @@ export function ChallengeRanking({ rows, userId }: { rows: FriendChallengeLeader
       {rows.slice(0, SHOWN).map((row, index) => (
         <RankedRow
           key={row.userId}
-          place={index + 1}
+          place={placeAt(index, row.score)}
           name={row.userId === userId ? t('challenge.self') : row.userName}
           line={t('challenge.leaderboardMeta', {
             created: row.createdCount,

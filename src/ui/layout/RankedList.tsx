@@ -18,8 +18,8 @@ export function RankedList({ children, label }: { children: ReactNode; label?: s
 }
 
 interface RankedRowProps {
-  /** Counted from 1. */
-  place: number;
+  /** Counted from 1; undefined for who is listed without a place. */
+  place: number | undefined;
   name: string;
   /** Before the name: a flag, an avatar. */
   picture?: ReactNode;
@@ -41,7 +41,7 @@ export function RankedRow({ place, name, picture, line, value, valueHint, share,
   return (
     <li className={clsx(css.row, isOwn && css.own)} aria-current={isOwn || undefined}>
       <div className={css.main}>
-        <Medal place={place} />
+        {place && <Medal place={place} />}
         {picture}
         <div className={css.words}>
           <span className={css.name}>{name}</span>

@@ -3,6 +3,7 @@ import { formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
 import type { BodyMetricsState } from '../../core/records/body/bodyMetrics.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { WheelPicker } from '../../ui/pickers/WheelPicker.tsx';
 import { formatFigure, formatKg } from './formatWeight.ts';
 import type { BodyFields } from './useBodyGoal.ts';
@@ -18,16 +19,18 @@ interface WeightPickerFieldProps {
   value: string;
   /** Where the kilograms open while there is no value. */
   suggestion: string;
+  hint?: string;
   onChange: (value: string) => void;
 }
 
-function WeightPickerField({ label, value, suggestion, onChange }: WeightPickerFieldProps) {
+function WeightPickerField({ label, value, suggestion, hint, onChange }: WeightPickerFieldProps) {
   const { t } = useTranslation();
   const { kilos, tenths } = value ? parseWeightParts(value) : { ...parseWeightParts(suggestion), tenths: 0 };
   return (
     <WheelPicker
       caption={label}
       value={value ? formatKg(kilos + tenths / 10) : UNKNOWN}
+      hint={hint}
       subtitle={t('body.weightPickerModalSubtitle')}
       wheels={[
         { rows: KILOS.map(String), selected: nearestIndex(KILOS, kilos) },
@@ -44,20 +47,26 @@ function WeightPickerField({ label, value, suggestion, onChange }: WeightPickerF
 
 interface MeasurementCardProps {
   state: BodyMetricsState;
+  stored: BodyMetricsState;
+  /** Not saved yet. */
+  picked?: BodyFields;
   onPick: (fields: BodyFields) => void;
   onSave: () => void;
   onResetStart: () => void;
 }
 
-export function MeasurementCard({ state, onPick, onSave, onResetStart }: MeasurementCardProps) {
+export function MeasurementCard({ state, stored, picked, onPick, onSave, onResetStart }: MeasurementCardProps) {
   const { t } = useTranslation();
   const { height } = figuresOf(state);
   const inCm = (value: string) => t('app.weight.cm', { value });
+  const whatIsStored = (field: keyof BodyFields, value: string) =>
+    picked?.[field] && stored[field] && t('app.unsaved.stored', { value });
   const weightField = (field: 'currentWeight' | 'targetWeight' | 'startWeight', label: string) => (
     <WeightPickerField
       label={label}
       value={state[field]}
       suggestion={state.currentWeight}
+      hint={whatIsStored(field, formatKg(Number(stored[field])))}
       onChange={(value) => onPick({ [field]: value })}
     />
   );
@@ -67,6 +76,7 @@ export function MeasurementCard({ state, onPick, onSave, onResetStart }: Measure
         <WheelPicker
           caption={t('body.height')}
           value={height ? inCm(formatFigure(height)) : UNKNOWN}
+          hint={whatIsStored('heightCm', inCm(formatFigure(figuresOf(stored).height)))}
           subtitle={t('body.pickerModalSubtitle')}
           wheels={[{ rows: HEIGHTS.map((cm) => inCm(formatNumber(cm))), selected: nearestIndex(HEIGHTS, height) }]}
           onSelect={([index = 0]) => onPick({ heightCm: String(HEIGHTS[index]) })}
@@ -75,6 +85,7 @@ export function MeasurementCard({ state, onPick, onSave, onResetStart }: Measure
         {weightField('targetWeight', t('body.targetWeight'))}
         {weightField('startWeight', t('body.startWeight'))}
       </div>
+      {picked && <StatusLine tone="warning">{t('app.unsaved.note')}</StatusLine>}
       <RaisedButton onClick={onSave}>{t('body.saveMeasurement')}</RaisedButton>
       <RaisedButton look="soft" tone="light" onClick={onResetStart}>
         {t('body.updateStart')}

@@ -37,15 +37,16 @@ export function ProjectionCard({ projection }: { projection: ProjectionSummary }
         <p className={shared.lead}>{t(headline, pace)}</p>
         <p className={shared.text}>{t(detail, pace)}</p>
       </div>
-      <p className={shared.note}>
-        {'days' in projection
-          ? t('body.projectionMeta', {
-              firstDate: formatDate(projection.firstAt),
-              lastDate: formatDate(projection.lastAt),
-              days: formatNumber(projection.days),
-            })
-          : t('body.projectionMetaWaiting')}
-      </p>
+      {!('days' in projection) && <p className={shared.note}>{t('body.projectionMetaWaiting')}</p>}
+      {'days' in projection && projection.days > 0 && (
+        <p className={shared.note}>
+          {t('body.projectionMeta', {
+            firstDate: formatDate(projection.firstAt),
+            lastDate: formatDate(projection.lastAt),
+            days: formatNumber(projection.days),
+          })}
+        </p>
+      )}
     </SectionCard>
   );
 }

@@ -9,8 +9,9 @@ import { phone } from '../../phone/index.ts';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { useDraft } from '../../ui/hooks/useDraft.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { useUnsavedQuestion } from '../../ui/hooks/useUnsavedQuestion.ts';
 import { withPicked } from './weightRules.ts';
-import { readBodyMetrics, resetStart, saveMeasurement } from './weightService.ts';
+import { type MeasurementVerdict, readBodyMetrics, resetStart, saveMeasurement } from './weightService.ts';
 
 export type BodyFields = Partial<Omit<BodyMetricsState, 'history'>>;
 
@@ -46,35 +47,44 @@ export function useBodyGoal() {
     startTransition(() => setPicked(undefined));
   };
 
+  const tellSaved = ({ standing, isStepTowardsGoal }: MeasurementVerdict) => {
+    if (standing === 'reached') {
+      fireCelebration('body.goalCompleteSaved', 'body.goalToast');
+      return tell('common.appName', 'body.goalCompleteSaved');
+    }
+    if (isStepTowardsGoal) fireCelebration('body.weightDropCelebration');
+    if (standing === 'away') tell('body.awayTitle', 'body.awayBody');
+    else tell('body.savedTitle', 'body.measurementSavedBody');
+  };
+
   /** After a failure the picked values stay, to be saved again. */
-  const persist = (save: (userId: string, state: BodyMetricsState) => Promise<void>) => () =>
+  const persist = (save: (userId: string, state: BodyMetricsState) => Promise<unknown>) => () =>
     run(async () => {
       if (!user || !state) return;
       setCelebrationKey(undefined);
-      await save(user.id, state).catch((error) => {
+      return save(user.id, state).catch((error) => {
         console.warn('[Weight] not saved:', error);
         tell('common.error', 'app.vitals.notSaved');
       });
     });
 
+  const weigh = persist(async (userId, shown) => {
+    const verdict = await saveMeasurement(userId, shown);
+    if (!verdict) return tellMissing();
+    await showStored();
+    tellSaved(verdict);
+    return true;
+  });
+  useUnsavedQuestion({ isUnsaved: picked !== undefined, save: weigh });
+
   return {
     status,
     state,
+    picked,
     celebrationKey,
     hasConfetti,
     pick: (fields: BodyFields) => setPicked((before) => ({ ...before, ...fields })),
-    saveMeasurement: persist(async (userId, shown) => {
-      const verdict = await saveMeasurement(userId, shown);
-      if (!verdict) return tellMissing();
-      await showStored();
-      if (verdict.standing === 'reached') {
-        fireCelebration('body.goalCompleteSaved', 'body.goalToast');
-        return tell('common.appName', 'body.goalCompleteSaved');
-      }
-      if (verdict.isStepTowardsGoal) fireCelebration('body.weightDropCelebration');
-      if (verdict.standing === 'away') tell('body.awayTitle', 'body.awayBody');
-      else tell('body.savedTitle', 'body.measurementSavedBody');
-    }),
+    saveMeasurement: weigh,
     resetStart: persist(async (userId, shown) => {
       if (!(await resetStart(userId, shown))) return tellMissing();
       await showStored();

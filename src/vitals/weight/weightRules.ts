@@ -1,3 +1,4 @@
+import { getBusinessDayKey, getRecordDay } from '../../core/day/businessDay.ts';
 import { type BodyMetricsState, normalizeBodyMetricsState } from '../../core/records/body/bodyMetrics.ts';
 import type { UserInfo } from '../../core/session/userInfo.ts';
 import { hesaplaBMI } from '../../shared/bodyMassIndex.ts';
@@ -41,14 +42,21 @@ export function figuresOf(state: BodyMetricsState): WeightGoal & { height: numbe
 }
 
 /**
- * The stored figures with those that the user has picked. A first weighing begins the goal, and so does a new target that
- * the way from the start weight would have passed already: both start at the present weight, unless a start was picked.
+ * The stored figures with those that the user has picked. The weighings of the first day begin the goal, and so does a
+ * new target that the way from the start weight would have passed already: both start at the present weight, unless a
+ * start was picked.
  */
-export function withPicked(stored: BodyMetricsState, picked: Partial<BodyMetricsState> = {}): BodyMetricsState {
+export function withPicked(
+  stored: BodyMetricsState,
+  picked: Partial<BodyMetricsState> = {},
+  today = getBusinessDayKey(),
+): BodyMetricsState {
   const state = { ...stored, ...picked };
+  const before = figuresOf(stored);
   const { start, current, target } = figuresOf(state);
-  const isPassed = target !== figuresOf(stored).target && (target - start) * (current - target) > 0;
-  const isNewGoal = stored.history.length === 0 || isPassed;
+  const isFirstDay = stored.history.every((point) => getRecordDay(point, point.recordedAt) === today);
+  const isPassed = target !== before.target && (target - start) * (current - target) > 0;
+  const isNewGoal = (isFirstDay && before.start === before.current) || isPassed;
   return isNewGoal && !picked.startWeight ? { ...state, startWeight: state.currentWeight } : state;
 }
 

@@ -1,6 +1,8 @@
+import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import {
   type BodyMetricsState,
   getCachedBodyMetrics,
+  lastOfEachDay,
   saveBodyMetricsSnapshot,
 } from '../../core/records/body/bodyMetrics.ts';
 import type { UserInfo } from '../../core/session/userInfo.ts';
@@ -18,7 +20,7 @@ export const readBodyMetrics = async (user: UserInfo) =>
 
 export interface MeasurementVerdict {
   standing: 'reached' | 'away' | 'onTheWay';
-  /** Compared with the weighing before it. */
+  /** Compared with the last weighing of an earlier day. */
   isStepTowardsGoal: boolean;
 }
 
@@ -26,7 +28,8 @@ export interface MeasurementVerdict {
 export async function saveMeasurement(userId: string, state: BodyMetricsState): Promise<MeasurementVerdict | null> {
   const figures = figuresOf(state);
   if (!figures.height || !figures.current || !figures.target) return null;
-  const before = state.history.at(-1);
+  const today = getBusinessDayKey();
+  const before = lastOfEachDay(state.history).findLast(({ dayKey }) => dayKey < today);
   await saveBodyMetricsSnapshot(userId, normalizeState(state));
   return {
     standing: targetReached(figures) ? 'reached' : isMovingAwayFromGoal(figures) ? 'away' : 'onTheWay',

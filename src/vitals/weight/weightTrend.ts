@@ -1,10 +1,12 @@
-import type { Weighing } from '../../core/records/body/bodyMetrics.ts';
+import { lastOfEachDay, type Weighing } from '../../core/records/body/bodyMetrics.ts';
 import { mean, roundTo } from '../../shared/numbers.ts';
-import { calculateBmi, isTowardsGoal, oneDecimal, type WeightGoal } from './weightRules.ts';
+import { calculateBmi, isTowardsGoal, oneDecimal, targetReached, type WeightGoal } from './weightRules.ts';
 
 const DAY_MS = 86_400_000;
 /** A smaller change over a period counts as none. */
 const STEADY_KG = 0.2;
+/** Over less, what somebody ate and drank weighs more than what they lost. */
+const FEWEST_DAYS_FOR_PACE = 7;
 
 export type Tone = 'positive' | 'warning' | 'neutral';
 type Goal = Omit<WeightGoal, 'current'>;
@@ -20,22 +22,21 @@ export type ProjectionSummary =
   | ({ kind: 'reached' | 'noPace' } & Span)
   | ({ kind: 'onTheWay'; expectedAt: number; kgPerWeek: number } & Span);
 
-/** When the target is reached at the pace between the first and the last weighing. */
-export function buildProjectionSummary(history: Weighing[], { start, target }: Goal): ProjectionSummary {
-  if (!target) return { kind: 'noGoal' };
-  const [first, last] = [history[0], history.at(-1)];
-  if (!first || !last || history.length < 2) return { kind: 'needHistory' };
-  const days = Math.max(1, Math.round((Date.parse(last.recordedAt) - Date.parse(first.recordedAt)) / DAY_MS));
-  if (Number.isNaN(days)) return { kind: 'needHistory' };
-
+/** When the target is reached at the pace between the first and the last day with a weighing. */
+export function buildProjectionSummary(history: Weighing[], goal: Goal): ProjectionSummary {
+  if (!goal.target) return { kind: 'noGoal' };
+  const weighings = lastOfEachDay(history);
+  const [first, last] = [weighings[0], weighings.at(-1)];
+  if (!first || !last) return { kind: 'needHistory' };
+  const days = (Date.parse(last.dayKey) - Date.parse(first.dayKey)) / DAY_MS;
   const span = { firstAt: first.recordedAt, lastAt: last.recordedAt, days };
-  const direction = target < start ? -1 : 1;
-  const toGo = (target - last.weight) * direction;
-  const kgPerDay = ((last.weight - first.weight) * direction) / days;
-  if (toGo <= 0) return { kind: 'reached', ...span };
-  if (kgPerDay <= 0) return { kind: 'noPace', ...span };
-  const expectedAt = Date.parse(last.recordedAt) + (toGo / kgPerDay) * DAY_MS;
-  return { kind: 'onTheWay', ...span, expectedAt, kgPerWeek: roundTo(kgPerDay * 7, 2) };
+  if (targetReached({ ...goal, current: last.weight })) return { kind: 'reached', ...span };
+  if (!(days >= FEWEST_DAYS_FOR_PACE)) return { kind: 'needHistory' };
+
+  const kgPerDay = (last.weight - first.weight) / days;
+  if (!isTowardsGoal(kgPerDay, goal)) return { kind: 'noPace', ...span };
+  const expectedAt = Date.parse(last.recordedAt) + ((goal.target - last.weight) / kgPerDay) * DAY_MS;
+  return { kind: 'onTheWay', ...span, expectedAt, kgPerWeek: roundTo(Math.abs(kgPerDay) * 7, 2) };
 }
 
 export const PERIOD_DAYS = { weekly: 7, monthly: 30, yearly: 365 };
@@ -70,7 +71,7 @@ export function buildPeriodStatsSummary(
   figures: Goal & { height: number },
   now: number,
 ): PeriodStatsSummary {
-  const weights = history
+  const weights = lastOfEachDay(history)
     .filter(({ recordedAt }) => now - Date.parse(recordedAt) <= PERIOD_DAYS[key] * DAY_MS)
     .map(({ weight }) => weight);
   const change = oneDecimal((weights.at(-1) ?? 0) - (weights[0] ?? 0));

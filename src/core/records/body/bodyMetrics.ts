@@ -1,4 +1,4 @@
-import { type Dated, getBusinessDayKey } from '../../day/businessDay.ts';
+import { type Dated, getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
 import { resolveLocalStorageUserId } from '../../session/session.ts';
 import { endpoint, inTime } from '../../sync/remote.ts';
 import { newestFirst, sendingAs } from '../../sync/rowList.ts';
@@ -28,6 +28,16 @@ const oldestFirst = (history: Weighing[]) => newestFirst(history, (point) => poi
 
 const isWeighing = (point: Partial<Weighing> | null): point is Weighing =>
   typeof point?.recordedAt === 'string' && typeof point.weight === 'number';
+
+/** What the app concludes from: the last weighing of each day. An earlier one may have been a typing error. */
+export const lastOfEachDay = (history: Weighing[]): Required<Weighing>[] => [
+  ...new Map(
+    history.map((point) => {
+      const dayKey = getRecordDay(point, point.recordedAt);
+      return [dayKey, { ...point, dayKey }];
+    }),
+  ).values(),
+];
 
 type StateLike = { [Field in keyof BodyMetricsState]?: unknown };
 

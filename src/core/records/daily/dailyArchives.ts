@@ -1,4 +1,4 @@
-import { takesHighestSource } from '../../../shared/dayFigure.ts';
+import { SCORE_CARD, takesHighestSource } from '../../../shared/dayFigure.ts';
 import type { DayKey } from '../../../shared/days.ts';
 import { declareKey } from '../../store/declarations.ts';
 import { changeValues, createId, longList, readSlot } from '../../store/json.ts';
@@ -36,6 +36,7 @@ const UNITS = {
   sleep: 'hours',
   heart_rate: 'bpm',
   score: 'puan',
+  score_card: 'point',
   distance_km: 'km',
 };
 
@@ -43,18 +44,17 @@ const UNITS = {
 function readingsOf({ id, userId, dayKey, metrics = {} }: DailyArchive): NewOperation[] {
   const recordedAt = new Date(`${dayKey}T12:00`).toJSON();
   return Object.entries(UNITS)
-    .filter(([metric]) => (metrics[metric] ?? 0) > 0)
-    .map(([metric, unit]) => ({
+    .filter(([figure]) => metrics[figure])
+    .map(([figure, unit]) => ({
       entity: 'health_metric',
       operation: 'create',
       endpoint: endpoint('health_metric', 'upsert'),
       payload: {
-        id: `${id}-${metric}`,
+        id: `${id}-${figure}`,
         userId,
-        metric,
-        value: metrics[metric],
+        ...(figure === 'score_card' ? { metric: 'score', source: SCORE_CARD } : { metric: figure, source: 'archive' }),
+        value: metrics[figure],
         unit,
-        source: 'archive',
         recordedAt,
         dayKey,
       },

@@ -1,3 +1,4 @@
+import { figuresOfReading } from '../../../shared/dayFigure.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { changeValues } from '../../store/json.ts';
 import { isOwn } from '../../store/owners.ts';
@@ -13,17 +14,22 @@ const DAYS_OF_NEW_PHONE = 365;
 
 type PastDay = Pick<DailyArchive, 'dayKey' | 'metrics'>;
 
-/** The figure that a waiting write belongs to: of it the server does not know all. */
-const figureOf = ({ entity, payload }: SyncOperation) =>
-  `${entity.startsWith('consumption') ? 'calories' : payload.metric} ${payload.dayKey}`;
+/** The figures that a waiting write belongs to: of them the server does not know all. */
+const unsentFigures = ({ entity, payload }: SyncOperation) =>
+  (entity.startsWith('consumption')
+    ? ['calories']
+    : figuresOfReading(payload as { metric: string; source?: string })
+  ).map((figure) => `${figure} ${payload.dayKey}`);
+
+/** Their 0 is a figure: a day whose meals were all removed, or whose points and minus points are equal. */
+const CAN_BE_ZERO = ['calories', 'score_card'];
 
 /** The archive with those of the day's figures that it lacks or has otherwise. */
 function withPastDay(archives: DailyArchive[], userId: string, { dayKey, metrics }: PastDay, unsent: Set<string>) {
   const known = archives.find((row) => row.dayKey === dayKey && isOwn(userId)(row))?.metrics ?? {};
   const news: DailyArchive['metrics'] = {};
   for (const [metric, value] of Object.entries(metrics)) {
-    // A day whose meals were all removed has 0.
-    const figure = metric === 'calories' ? value : mergeDayFigure(metric, known[metric], value);
+    const figure = CAN_BE_ZERO.includes(metric) ? value : mergeDayFigure(metric, known[metric], value);
     if (figure !== known[metric] && !unsent.has(`${metric} ${dayKey}`)) news[metric] = figure;
   }
   return Object.keys(news).length > 0 ? withArchive(archives, { userId, dayKey, metrics: news }) : archives;
@@ -43,7 +49,7 @@ export const refreshPastDays = sharedByUser(async (userId) => {
     .filter(({ dayKey }) => dayKey < getBusinessDayKey())
     .sort((a, b) => (a.dayKey < b.dayKey ? -1 : 1));
   await changeValues<[DailyArchive[], SyncOperation[]]>([DAILY_ARCHIVES, SYNC_QUEUE], (stored, queue) => {
-    const unsent = new Set(queue.map(figureOf));
+    const unsent = new Set(queue.flatMap(unsentFigures));
     return [days.reduce((archives, day) => withPastDay(archives, userId, day, unsent), stored), queue];
   });
 });

@@ -1,3 +1,4 @@
+import { figuresOfReading } from '../../../shared/dayFigure.ts';
 import type { DayKey } from '../../../shared/days.ts';
 import { getBusinessDayKey, getRecordDay } from '../../day/businessDay.ts';
 import { type DailyArchive, withArchive } from './dailyArchives.ts';
@@ -59,12 +60,9 @@ export function closeDays(
     rows
       .filter((row) => staysFor(row) && !Number.isNaN(timeOf(row)))
       .map((row) => (dayOf(row) < today && !row.isArchived ? { ...row, isArchived: true } : row)),
-    closing
-      .filter(isFigureOfDay)
-      .reduceRight(
-        (days, row) =>
-          withArchive(days, { userId: row.userId, dayKey: dayOf(row), metrics: { [row.metric]: row.value } }),
-        archives,
-      ),
+    closing.filter(isFigureOfDay).reduceRight((days, row) => {
+      const metrics = Object.fromEntries(figuresOfReading(row).map((figure) => [figure, row.value]));
+      return withArchive(days, { userId: row.userId, dayKey: dayOf(row), metrics });
+    }, archives),
   ];
 }

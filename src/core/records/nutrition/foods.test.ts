@@ -39,7 +39,7 @@ test('of several foods with one barcode the newest is found, and one is sent', a
   const found = await findFoodByBarcode('8690504030012');
   expect(found).toMatchObject({ name: 'Yulaf Bar 2' });
   expect((await getSyncQueue()).map(({ payload }) => payload)).toMatchObject([
-    { name: 'Yulaf Bar 2', saturated_fat: 1.5, fiber: 0, ai_model: '', userId: null },
+    { name: 'Yulaf Bar 2', saturated_fat: 1.5, fiber: undefined, ai_model: '', userId: null },
   ]);
   await deleteFoodRecord(` ${found?.id} `);
   expect(await findFoodByBarcode('8690504030012')).toMatchObject({ name: 'Yulaf' });

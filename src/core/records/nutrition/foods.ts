@@ -13,18 +13,19 @@ import {
   syncPendingIfConfigured,
 } from '../../sync/syncQueue.ts';
 
-/** A food with the figures of its amount, nutrients in grams. */
+/** A food with the figures of its amount, nutrients in grams. What is not known is left out. */
 export interface FoodRecord {
   id: string;
   /** Or a key made up for a food without one. */
   barcode: string;
   name: string;
+  /** Empty where it is the one that the catalogue has. */
   amount: string;
   /** kcal */
   calories: number;
-  fat: number;
-  sugar: number;
-  protein: number;
+  fat?: number;
+  sugar?: number;
+  protein?: number;
   carbohydrate?: number;
   fiber?: number;
   sodium?: number;
@@ -89,21 +90,21 @@ export const foodTextKeys = (id: string) => TEXT_KEYS.get(id);
 
 const inOrder = (foods: FoodRecord[]) => newestFirst(foods, (food) => food.createdAt);
 
-/** The food as the backend's catalogue has it. */
+/** The food as the backend's catalogue has it. Of what is left out, the catalogue keeps what it knows. */
 const toCatalogueForm = (food: NewFood) => ({
   barcode: food.barcode,
   name: food.name,
-  amount: food.amount,
+  amount: food.amount || undefined,
   calories: food.calories,
   fat: food.fat,
   sugar: food.sugar,
-  protein: food.protein || 0,
-  carbohydrate: food.carbohydrate || 0,
-  fiber: food.fiber || 0,
-  sodium: food.sodium || 0,
-  saturated_fat: food.saturatedFat || 0,
-  ingredients_text: food.ingredientsText || '',
-  vitamin_mineral_summary: food.vitaminMineralSummary || '',
+  protein: food.protein,
+  carbohydrate: food.carbohydrate,
+  fiber: food.fiber,
+  sodium: food.sodium,
+  saturated_fat: food.saturatedFat,
+  ingredients_text: food.ingredientsText || undefined,
+  vitamin_mineral_summary: food.vitaminMineralSummary || undefined,
   ai_notes: food.aiNotes || '',
   ai_confidence: food.aiConfidence || 0,
   ai_model: food.aiModel || '',
