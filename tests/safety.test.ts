@@ -139,6 +139,11 @@ test('what is missing is said at the switch, and a hidden page admits that it di
   await setVisibility(page, 'visible');
   await person(page, 1).getByLabel('Name').fill('Ada');
   await expect(person(page, 1).getByLabel('Phone')).toHaveValue('0555 01');
+  await person(page, 1).getByLabel('Phone').fill('+44 7911 12345');
+  await button(page, 'Save emergency contacts').click();
+  await expect(page.getByRole('alertdialog', { name: 'Is this number right?' })).toContainText('+44791112345');
+  await button(page, 'Correct it').click();
+  await expect(person(page, 1).getByLabel('Phone')).toBeFocused();
   await saveContacts(page);
 
   await toggle(page).click();
