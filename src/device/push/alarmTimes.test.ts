@@ -83,3 +83,16 @@ test('once the server has ended the session, alarms no longer ring while the app
   await request('/anything');
   await whileClosed('needAccount');
 });
+
+test('each return to the app sends the list again, until the server has it: a restored backup lacks it', async () => {
+  startBackend();
+  await start();
+  await whileClosed('ring');
+  startBackend({ '/api/push/': 503 });
+  leave('active');
+  await whileClosed('later');
+  const sent = startBackend();
+  await vi.advanceTimersByTimeAsync(60_000);
+  await whileClosed('ring');
+  expect(sent.map(({ path }) => path)).toEqual(['/api/push/alarms']);
+});
