@@ -1,4 +1,4 @@
-import { request } from '../../core/clients/request.ts';
+import { request, SESSION_REFUSED_EVENT } from '../../core/clients/request.ts';
 import { getUserToken } from '../../core/session/session.ts';
 import { onSignOut, onUserChange, sameUserSince } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
@@ -102,6 +102,7 @@ export function handOverAlarmTimes(): () => void {
   const subscriptions = [
     alarms.onChange(handOver),
     phone.network.onChange(handOver),
+    phone.events.on(SESSION_REFUSED_EVENT, () => report('needAccount')), // with the session, the server has dropped the list
     phone.appState.onChange((state) => {
       if (state !== 'active') return leave();
       accepted = undefined; // a backup may have been restored that lacks the list
