@@ -1,12 +1,13 @@
 import { formatNumber } from '../../core/i18n/format.ts';
+import { i18n } from '../../core/i18n/i18n.ts';
 import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
 import type { UserInfo } from '../../core/session/session.ts';
+import { portionGramsOf, timesOf } from '../../shared/foodAmounts.ts';
 import { MAX_GRAMS, MAX_KCAL } from '../../shared/foodLimits.ts';
 import { parseAmount, parseDecimal, toAmount } from '../../shared/numbers.ts';
 import { mapNutrients, type Nutrient, type Nutrients } from '../amounts.ts';
 import type { DraftRequest } from '../estimate/foodVision.ts';
 import type { BarcodeNutritionDraft, FoodPrediction } from '../estimate/prediction.ts';
-import { portionGramsOf, timesOf } from '../foodAmounts.ts';
 import { type BarcodeLookupResult, normalizeBarcode } from './products.ts';
 
 type Figure = Nutrient | 'calories';
@@ -58,7 +59,7 @@ export const isAskedAgain = ({ typed, calories }: ProductForm, name: ProductFiel
 /** Figures that were not typed follow the amount or, where that does not tell how much it is, the typed calories. */
 function withFigures(form: ProductForm, known: NonNullable<ProductForm['known']>): ProductForm {
   const byCalories = () => toAmount(Number(read(form, 'calories')) / Number(read(known, 'calories')));
-  const times = timesOf(form.amount, known.amount) ?? byCalories();
+  const times = timesOf(form.amount, known.amount, i18n.language) ?? byCalories();
   const figureOf = (name: Figure) => (times && known[name] ? write(times * Number(read(known, name)), name) : '');
   return { ...form, ...mapFigures((name) => (form.typed?.has(name) ? form[name] : figureOf(name))) };
 }
@@ -173,7 +174,7 @@ const MODELS: Record<string, string> = { openfoodfacts: 'open-food-facts', upcit
 export const toPrediction = (form: ProductForm, defaultNote: string): FoodPrediction => ({
   food: form.name.trim(),
   calories: toAmount(read(form, 'calories')),
-  estimatedPortionGrams: portionGramsOf(form.amount),
+  estimatedPortionGrams: portionGramsOf(form.amount, i18n.language),
   confidence: form.origin?.source === 'openfoodfacts' ? 0.92 : 0.88,
   notes: form.note || defaultNote,
   ingredients: [],
