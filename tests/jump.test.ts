@@ -15,7 +15,10 @@ async function startJumping(page: Page) {
   await expect(page.getByText('You have to tap to call')).toBeVisible();
 }
 
-test('jumps are counted offline and pay once; detection ends with the game', async ({ page, context }) => {
+test('jumps are counted offline and pay once; detection without contacts ends with the game', async ({
+  page,
+  context,
+}) => {
   await page.clock.install();
   const phone = await holdPhone(page);
   await startDemo(page);
@@ -36,6 +39,7 @@ test('jumps are counted offline and pay once; detection ends with the game', asy
   await saveAgain(page);
   await expect(page.getByText('5 jumps added 5 points.')).toBeVisible();
   await expect(shown(page)).toHaveAttribute('data-screen', 'OyunMerkezi');
+  await expect(page.getByText('Fall detection is off.')).toBeVisible();
   await context.setOffline(false);
   await openRoute(page, 'DusmeAlgilama');
   await expect(shown(page).getByRole('switch', { name: 'Fall Monitoring' })).not.toBeChecked();

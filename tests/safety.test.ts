@@ -1,8 +1,9 @@
 import type { Page } from 'playwright/test';
 import findBarriers from './axe.ts';
-import { expect, openRoute, shown, startDemo } from './journey.ts';
+import { expect, openRoute, shown, startDemo, storedText } from './journey.ts';
 import { holdPhone, MOTION_PERMISSIONS } from './motion.ts';
 import { test } from './phones.ts';
+import { setVisibility } from './playing.ts';
 import { createMember } from './servicePage.ts';
 
 const ANDROID = 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/140.0 Mobile Safari/537.36';
@@ -134,30 +135,30 @@ test('what is missing is said at the switch, and a hidden page admits that it di
   await button(page, 'OK').click();
   await expect(person(page, 1).getByLabel('Phone')).toHaveAttribute('aria-invalid', 'true');
   expect(await findBarriers(page)).toEqual([]);
-  const setVisibility = (value: string) =>
-    page.evaluate((state) => {
-      Object.defineProperty(document, 'visibilityState', { value: state, configurable: true });
-      document.dispatchEvent(new Event('visibilitychange'));
-    }, value);
-  await setVisibility('hidden');
-  await setVisibility('visible');
+  await setVisibility(page, 'hidden');
+  await setVisibility(page, 'visible');
   await person(page, 1).getByLabel('Name').fill('Ada');
   await expect(person(page, 1).getByLabel('Phone')).toHaveValue('0555 01');
+  await person(page, 1).getByLabel('Phone').fill('+44 7911 12345');
+  await button(page, 'Save emergency contacts').click();
+  await expect(page.getByRole('alertdialog', { name: 'Is this number right?' })).toContainText('+44791112345');
+  await button(page, 'Correct it').click();
+  await expect(person(page, 1).getByLabel('Phone')).toBeFocused();
   await saveContacts(page);
 
   await toggle(page).click();
   await expect(page.getByText('Location is not allowed.')).toBeVisible();
   await button(page, 'OK').click();
-  await setVisibility('hidden');
-  await setVisibility('visible');
+  await setVisibility(page, 'hidden');
+  await setVisibility(page, 'visible');
   await expect(shown(page).getByText(/was not watching from/)).toBeVisible();
 
   const refuseToStayOn = () => {
     WakeLock.prototype.request = () => Promise.reject(new DOMException('The battery is low', 'NotAllowedError'));
   };
   await page.evaluate(refuseToStayOn);
-  await setVisibility('hidden');
-  await setVisibility('visible');
+  await setVisibility(page, 'hidden');
+  await setVisibility(page, 'visible');
   await expect(shown(page).getByText(/Your phone may turn its screen off/)).toBeVisible();
   await expect(shown(page).getByText(/Tracking is active/)).toHaveCount(0);
 
@@ -165,6 +166,31 @@ test('what is missing is said at the switch, and a hidden page admits that it di
   await page.addInitScript(() => Object.defineProperty(UserActivation.prototype, 'hasBeenActive', { value: false }));
   await page.reload();
   await expect(page.getByText(/The alarm can sound only after you have tapped/)).toBeVisible();
+});
+
+test('a tab that comes to the front follows the switch of another one', async ({ page, context }) => {
+  await holdPhone(page);
+  await startDemo(page);
+  await saveContacts(page);
+  const other = await context.newPage();
+  await holdPhone(other);
+  await startDemo(other);
+  const turnTo = async (front: Page, back: Page) => {
+    await setVisibility(back, 'hidden');
+    await setVisibility(front, 'visible');
+  };
+  await setVisibility(page, 'hidden');
+  await openRoute(other, 'DusmeAlgilama');
+  await toggle(other).click();
+  await expect.poll(() => storedText(other, '@dusme_aktif')).toBe('1');
+
+  await turnTo(page, other);
+  await expect(page.getByText('Fall detection is on and keeps the screen lit.')).toBeVisible();
+  await openRoute(page, 'DusmeAlgilama');
+  await toggle(page).click();
+  await expect(toggle(page)).not.toBeChecked();
+  await turnTo(other, page);
+  await expect(toggle(other)).not.toBeChecked();
 });
 
 test('without a motion sensor the switch stays off and says why', async ({ page }) => {

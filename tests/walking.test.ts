@@ -93,10 +93,11 @@ test('a walk on a planned route outlasts a fall, a pause and a reload, and reach
   await standAt(page, 403, () => expect(text(page, /^197 m/)).toBeVisible(SOON));
   await walkTo(page, 600, '0.60');
   await button(page, 'Complete').click();
+  await expect(page.getByText('Fall detection is on and keeps the screen lit.')).toBeVisible();
   await expect(text(page, /^Distance 0\.60 km, steps 7\d\d, earned score 55\.$/)).toBeVisible();
   expect(await findBarriers(page)).toEqual([]);
   await openRoute(page, 'DusmeAlgilama');
-  await expect(shown(page).getByRole('switch', { name: 'Fall Monitoring' })).not.toBeChecked();
+  await expect(shown(page).getByRole('switch', { name: 'Fall Monitoring' })).toBeChecked();
   await openRoute(page, 'AnaSayfaCanliEntegre');
   await expect(button(page, /^Walk Records/)).toContainText('0.6');
   router.stop();

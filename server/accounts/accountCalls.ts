@@ -5,6 +5,8 @@ import { type Ask, call } from '../http/calls.ts';
 import { forgetTries, forgiveTry, limitTries } from '../http/limits.ts';
 import { Refusal } from '../http/refusals.ts';
 import { address, isAddress, line, maybe, password, text } from '../http/shapes.ts';
+import { joinTexts } from '../i18n/texts.ts';
+import { tellSignedOut } from '../push/medicinePhones.ts';
 import { readSubscription } from '../push/pushCalls.ts';
 import { createAccount, findAccount, identityOf, proveAddress, renameAccount } from './accounts.ts';
 import { passwordMail, registrationMail } from './codeMails.ts';
@@ -164,16 +166,16 @@ const setForgottenPassword = call('POST /auth/forgot-password/confirm', {
     const reset = await withEmailLock(db, email, async (tx) => {
       const account = await findAccount(tx, email);
       if (!account) return undefined;
-      const notice = await reclaimAccount(tx, account, ask.now);
+      const silenced = await endSessionsOf(tx, account.id);
+      const reclaimed = await reclaimAccount(tx, account, ask.now);
       await tx.updateTable('accounts').set({ passwordHash }).where('id', '=', account.id).execute();
       await proveAddress(tx, settings, account.id, email);
-      await endSessionsOf(tx, account.id);
-      return { notice };
+      return { notice: reclaimed?.notice, silenced };
     });
     if (!reset) return { success: false, message: ask.t(wrongCode) };
     await forgetTries(ask, wrongPasswords, email);
-    const done = ask.t('app.server.passwordRenewed');
-    return { success: true, message: reset.notice ? `${done} ${ask.t(reset.notice)}` : done };
+    const notices = ['app.server.passwordRenewed', reset.notice, tellSignedOut(ask, reset.silenced)] as const;
+    return { success: true, message: joinTexts(ask.t, notices) };
   },
 });
 
@@ -190,11 +192,12 @@ const changePassword = call('POST /auth/change-password', {
     }
     await forgetTries(ask, wrongPasswords, user.email);
     const passwordHash = await hashPassword(body.yeniSifre);
-    await inSession(ask, async (tx) => {
+    const silenced = await inSession(ask, async (tx) => {
       await tx.updateTable('accounts').set({ passwordHash }).where('id', '=', user.id).execute();
-      await endSessionsOf(tx, user.id, tokenOf(request));
+      return endSessionsOf(tx, user.id, tokenOf(request));
     });
-    return { success: true };
+    const notice = tellSignedOut(ask, silenced);
+    return { success: true, message: notice && ask.t(notice) };
   },
 });
 

@@ -25,6 +25,7 @@ function sendStep(reply: FastifyReply, content: Content) {
 
 const consequences = (t: Translate) => html`
 <p>${t('app.server.deletion.what')} <strong>${t('app.server.deletion.final')}</strong></p>
+<p>${t('app.server.deletion.reminders')}</p>
 <p>${t('app.server.deletion.rest')}</p>`;
 
 const askForAddress: Content = (t, paragraphs) => html`

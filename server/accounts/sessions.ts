@@ -4,6 +4,7 @@ import { sql } from 'kysely';
 import type { Db } from '../db/database.ts';
 import type { AccountRow } from '../db/schema.ts';
 import { Refusal, signInFirst } from '../http/refusals.ts';
+import { phonesWithMedicines } from '../push/medicinePhones.ts';
 import { withEmailLock } from './codes.ts';
 
 const MINUTE = 60 * 1000;
@@ -104,6 +105,13 @@ export const endSoon = (db: Db, token: string) =>
     .where('tokenHash', '=', hashOf(token))
     .execute();
 
-/** Ends every session of an account, or every other than the one named. */
-export const endSessionsOf = (db: Db, accountId: string, exceptToken = '') =>
-  db.deleteFrom('sessions').where('accountId', '=', accountId).where('tokenHash', '!=', hashOf(exceptToken)).execute();
+/**
+ * Ends every session of an account, or every other than the one named. Returns the phones whose medicines fall silent with
+ * it, for `tellSignedOut`.
+ */
+export async function endSessionsOf(db: Db, accountId: string, exceptToken = '') {
+  const kept = hashOf(exceptToken);
+  const silenced = await phonesWithMedicines(db, accountId, kept).execute(); // they are deleted with their sessions
+  await db.deleteFrom('sessions').where('accountId', '=', accountId).where('tokenHash', '!=', kept).execute();
+  return silenced;
+}

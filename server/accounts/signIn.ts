@@ -3,7 +3,9 @@ import type { AccountRow } from '../db/schema.ts';
 import { hasRecords } from '../db/storageBudget.ts';
 import type { Ask } from '../http/calls.ts';
 import { Refusal } from '../http/refusals.ts';
-import { DEFAULT_LANGUAGE, translator } from '../i18n/texts.ts';
+import { DEFAULT_LANGUAGE, joinTexts, translator } from '../i18n/texts.ts';
+import { tellSignedOut } from '../push/medicinePhones.ts';
+import type { Services } from '../services.ts';
 import { createAccount, findAccount, identityOf, looksOf, proveAddress } from './accounts.ts';
 import { withEmailLock } from './codes.ts';
 import type { GoogleUser } from './google.ts';
@@ -49,15 +51,19 @@ async function signIn(db: Db, ask: Asked, account: AccountRow) {
 }
 
 /** Signs in the account of an address that Google has proven, a new one if there is none. */
-export const signInWithGoogle = (ask: Asked & Pick<Ask, 'settings'>, { email, name }: GoogleUser) =>
-  withEmailLock(ask.db, email, async (tx) => {
+export async function signInWithGoogle(ask: Asked & Services, { email, name }: GoogleUser) {
+  const { reply, reclaimed } = await withEmailLock(ask.db, email, async (tx) => {
     const known = await findAccount(tx, email);
-    const notice = known && (await reclaimAccount(tx, known, ask.now));
+    const reclaimed = known && (await reclaimAccount(tx, known, ask.now));
     const id = known?.id ?? (await createAccount(tx, { email, name }));
     await proveAddress(tx, ask.settings, id, email);
     const account = await tx.selectFrom('accounts').selectAll().where('id', '=', id).executeTakeFirstOrThrow();
-    return { ...(await signIn(tx, ask, account)), ...(notice && { message: translator(ask.language)(notice) }) };
+    return { reply: await signIn(tx, ask, account), reclaimed };
   });
+  if (!reclaimed) return reply;
+  const notices = [reclaimed.notice, tellSignedOut(ask, reclaimed.silenced)];
+  return { ...reply, message: joinTexts(translator(ask.language), notices) };
+}
 
 export const isShutOut = ({ status, suspendedUntil }: AccountRow, now = new Date().toISOString()) =>
   status === 'banned' || (status === 'suspended' && (suspendedUntil ?? now) > now);

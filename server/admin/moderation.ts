@@ -8,6 +8,7 @@ import type { AccountRow } from '../db/schema.ts';
 import { call } from '../http/calls.ts';
 import { notFound, Refusal } from '../http/refusals.ts';
 import { id } from '../http/shapes.ts';
+import { tellSignedOut } from '../push/medicinePhones.ts';
 
 const moderation = z.discriminatedUnion('action', [
   z.object({ userId: id, action: z.enum(['delete', 'ban']) }),
@@ -39,16 +40,20 @@ async function refuseLastAdministrator(tx: Db, account: AccountRow) {
 export const moderateMember = call('POST /api/admin/users/action', {
   session: 'administrator',
   body: moderation,
-  answer: async ({ db, user, body, now }) => {
+  answer: async (ask) => {
+    const { db, user, body, now } = ask;
     if (body.userId === user.id) throw new Refusal(409, 'app.server.admin.ownAccount');
     const named = await db.selectFrom('accounts').select('email').where('id', '=', body.userId).executeTakeFirst();
     if (!named) throw notFound();
     // Under the lock that a sign-in takes, so that none slips through with a new session.
-    await withEmailLock(db, named.email, async (tx) => {
+    const silenced = await withEmailLock(db, named.email, async (tx) => {
       const account = await findAccount(tx, named.email);
       if (account?.id !== body.userId) throw notFound();
       if (account.role === 'admin') await refuseLastAdministrator(tx, account);
-      if (body.action === 'delete') return deleteAccount(tx, account);
+      if (body.action === 'delete') {
+        await deleteAccount(tx, account);
+        return [];
+      }
       if (body.action === 'suspend' && account.status === 'banned') {
         throw new Refusal(409, 'app.server.admin.alreadyBanned');
       }
@@ -61,8 +66,9 @@ export const moderateMember = call('POST /api/admin/users/action', {
         )
         .where('id', '=', account.id)
         .execute();
-      await endSessionsOf(tx, account.id); // the push tokens go with them
+      return endSessionsOf(tx, account.id); // the push tokens go with them
     });
+    if (body.action === 'suspend') tellSignedOut(ask, silenced);
     return { success: true };
   },
 });

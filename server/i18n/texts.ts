@@ -45,6 +45,10 @@ export const translator =
   (key, values = {}) =>
     fillPlaceholders(textsOf(language ?? DEFAULT_LANGUAGE).get(key) ?? textsOf('en').get(key) ?? key, values);
 
+/** Several sentences as one message. */
+export const joinTexts = (t: Translate, keys: readonly (TextKey | undefined)[]) =>
+  keys.flatMap((key) => (key ? t(key) : [])).join(' ');
+
 /** Mails and pages for somebody whose language is unknown are written in both Turkish and English. */
 export const readableIn = (language: Language) => (language ? [language] : [DEFAULT_LANGUAGE, 'en']);
 

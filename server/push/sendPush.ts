@@ -23,6 +23,7 @@ const TIMEOUT_MS = 10_000;
 const HOUR_MS = 60 * 60 * 1000;
 const DAY_S = 24 * 60 * 60;
 
+type DeliveryOptions = Pick<RequestOptions, 'TTL' | 'urgency'>;
 type Tools = Pick<Services, 'db' | 'pushKeys' | 'settings' | 'log'>;
 
 /**
@@ -32,14 +33,23 @@ type Tools = Pick<Services, 'db' | 'pushKeys' | 'settings' | 'log'>;
  */
 export async function sendPush(tools: Tools, to: string[], push: Push | ((t: Translate) => Push)) {
   const active = tools.db.selectFrom('pushTokens').selectAll().where('goneAt', 'is', null).where('owner', 'in', to);
-  const tokens = to.length > 0 ? await active.execute() : [];
+  return sendPushTo(tools, to.length > 0 ? await active.execute() : [], push);
+}
+
+/** The same for phones that were read before: with its session, a phone's row is deleted. */
+export async function sendPushTo(
+  tools: Tools,
+  tokens: PushTokenRow[],
+  push: Push | ((t: Translate) => Push),
+  options?: DeliveryOptions,
+) {
   const payloadFor = ({ language }: PushTokenRow) =>
     payloadOf(typeof push === 'function' ? push(translator(language)) : push);
   let sentCount = 0;
   let err: unknown;
   await inParallel(tokens.values(), async (token) => {
     try {
-      if ((await deliver(tools, token, payloadFor(token))) === 'sent') sentCount++;
+      if ((await deliver(tools, token, payloadFor(token), options)) === 'sent') sentCount++;
     } catch (error) {
       err = error;
     }
@@ -97,7 +107,7 @@ export async function deliver(
   tools: Tools,
   { endpoint, keys }: PushTokenRow,
   payload: string,
-  options: Pick<RequestOptions, 'TTL' | 'urgency'> = { TTL: DAY_S },
+  options: DeliveryOptions = { TTL: DAY_S },
 ) {
   const headers = signFor(endpoint, tools);
   const message = generateRequestDetails({ endpoint, keys: JSON.parse(keys) }, payload, { headers, ...options });

@@ -5,6 +5,7 @@
 
 import { i18n, textsReady } from '../core/i18n/i18n.ts';
 import { pushRoute } from '../core/navigation/routes.ts';
+import { getCurrentUser } from '../core/session/session.ts';
 import { onSignOut, onUserChange } from '../core/session/signOuts.ts';
 import { getWalkSessionState } from '../core/walk/walkSession.ts';
 import { phone, type Subscription } from '../phone/index.ts';
@@ -13,7 +14,7 @@ import { systemClock } from './clock.ts';
 import { createSafety } from './createSafety.ts';
 import { DetectionWatch } from './detection/DetectionWatch.ts';
 import { isTestFall } from './detection/fallRecord.ts';
-import { aktiflikGetir, aktiflikKaynagiGetir } from './detection/storedDetection.ts';
+import type { DetectionMode } from './detection/thresholds.ts';
 import { contactsToCall } from './emergency/contactRules.ts';
 import {
   requestCallPermission,
@@ -21,7 +22,7 @@ import {
   requestPhoneStatePermission,
   requestSmsPermission,
 } from './emergency/permissions.ts';
-import { getAcilDurumAyarlari } from './emergency/settings.ts';
+import { getAcilDurumAyarlari, getEmergencySettingsForExecution } from './emergency/settings.ts';
 import { safetyRoutes } from './routes.ts';
 
 export type { FallRecord } from './detection/fallRecord.ts';
@@ -46,7 +47,7 @@ export const safety = createSafety(systemClock, {
 const { engine, suppression, scheduler, locator, alarm } = safety;
 export const detectionWatch = new DetectionWatch(systemClock, engine, suppression);
 
-export const { aktiviteIcinOtomatikBaslat, aktiviteBitti, aktifMi, aktiflikDinle, baglan } = engine;
+export const { aktiviteIcinOtomatikBaslat, aktifMi, aktiflikDinle, baglan } = engine;
 export const kapat = (subscription?: Subscription | null) => subscription?.remove?.();
 /** Resolves with whether the sensor really delivers. Ask before telling the user that detection is on. */
 export const { isWatching } = detectionWatch;
@@ -67,19 +68,34 @@ export async function requestEmergencyPermissions() {
   return { callGranted, smsGranted, locationGranted };
 }
 
-/** Goes on with a stored countdown, and with detection that was on. */
-export async function resumeSafety(): Promise<void> {
+const hasContacts = async () =>
+  contactsToCall(await getEmergencySettingsForExecution((await getCurrentUser()).id)).length > 0;
+
+/** Says what the user has not just switched by hand. */
+async function tellWhetherOn(): Promise<void> {
+  await textsReady();
+  const on = phone.wakeLock.isRefused?.() ? 'app.phone.screenGoesDark' : 'app.safety.isOn';
+  phone.toasts.show(i18n.t(aktifMi() ? on : 'app.safety.isOff'), 'long');
+}
+
+/** Ends the hold of a walk or a game. What it has switched on stays on where it can help, and the user is told. */
+export async function aktiviteBitti(mode: Exclude<DetectionMode, 'manual'>): Promise<void> {
+  const wasArmed = await engine.aktiviteBitti(mode, async () => (await isWatching()) && hasContacts());
+  // A page that was reloaded during the walk has not armed it. But a game also ends when its screen is left unplayed.
+  if (wasArmed || (mode === 'activity' && aktifMi())) await tellWhetherOn();
+}
+
+/** Goes on with a stored countdown and with detection that was on, at a start or as another tab has switched it since. */
+export async function resumeSafety(isStart = false): Promise<void> {
   await alarm.refresh();
-  if (aktifMi() || !(await aktiflikGetir())) return;
-  const source = await aktiflikKaynagiGetir();
-  if (source === 'jump') return engine.stop(); // the game ended with the page
   try {
-    await engine.start({ source });
+    if (!(await engine.followStored(hasContacts))) return;
   } catch (error) {
     console.warn('[DusmeTrace] not resumed:', error);
     await engine.stop();
     return void tell('app.safety.startFailedTitle', 'app.phone.noSensor');
   }
+  if (!isStart) return tellWhetherOn();
   void getAcilDurumAyarlari();
   await safety.recoverEscalationAfterVerificationTimeout();
   if (alarm.getAlert()) return; // it asks for the tap itself
@@ -103,7 +119,7 @@ async function stopWithoutContacts(): Promise<void> {
 alarm.follow();
 phone.appState.onChange((state) => {
   if (state !== 'active') return;
-  void alarm.refresh();
+  void resumeSafety();
   if (aktifMi()) void getAcilDurumAyarlari();
 });
 onSignOut(() => void Promise.all([engine.pause(), safety.cancelPendingVerification()]));

@@ -13,6 +13,7 @@ import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { openLocationSettings } from '../walk/position.ts';
 import { figuresOf, isBurnWalk, type WalkFigures } from '../walk/walkFigures.ts';
 import { describeTracking, tamamla } from '../walk/walkService.ts';
+import { GapNotice } from './GapNotice.tsx';
 import type { Walk } from './useWalk.ts';
 import { useWalkValue, WalkText } from './useWalkValue.ts';
 import css from './walk.module.css';
@@ -91,7 +92,7 @@ export function WalkNotices({ walk }: { walk: Walk }) {
   const izinVar = useWalkValue((state) => state.izinVar);
   const stepPermission = useWalkValue((state) => state.stepPermission);
   const heartTrackingEnabled = useWalkValue((state) => state.heartTrackingEnabled);
-  const { signalProblem, unsavedEnd, busyWith } = walk.details;
+  const { signalProblem, unseenMs, unsavedEnd, busyWith } = walk.details;
   const heartNote = heartNoteOf(walk);
   const goesDark = useScreenGoesDark();
   return (
@@ -114,6 +115,7 @@ export function WalkNotices({ walk }: { walk: Walk }) {
         </>
       )}
       {signalProblem && izinVar && <StatusLine tone="warning">{t(`app.walk.signal.${signalProblem}`)}</StatusLine>}
+      {walk.isOpen && <GapNotice unseenMs={unseenMs} />}
       {stepPermission === false && <StatusLine tone="warning">{t('walk.stepWarn')}</StatusLine>}
       {walk.isOtherWalk && <StatusLine tone="warning">{t('app.walk.otherWalk')}</StatusLine>}
       {goesDark && walk.tracking && <StatusLine tone="danger">{t('app.phone.screenGoesDark')}</StatusLine>}

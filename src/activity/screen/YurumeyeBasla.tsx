@@ -21,7 +21,7 @@ export default function YurumeyeBasla({ route }: ScreenProps<'YurumeyeBasla'>) {
   const plan = { goal, targetKm, plannedRoute };
   return (
     <ScreenBody>
-      {summary && <SummaryCard {...summary} />}
+      {summary && <SummaryCard {...summary} unseenMs={details.unseenMs} />}
       <WalkHero walk={walk} />
       {walk.isAskingHeart && (
         <SectionCard tone="blue" title={t('app.home.heartTitle')} hint={t('app.walk.heart.hint')}>

@@ -47,7 +47,8 @@ export async function endWalk(endedAt: number): Promise<Outcome> {
   const isSameUser = sameUserSince();
   updateWalkDetails({ busyWith: 'complete' });
   cancelRouteSearch();
-  await Promise.all([stopTracking(), storeWalk(), releaseFallDetection()]);
+  void releaseFallDetection();
+  await Promise.all([stopTracking(), storeWalk()]);
   const { steps, km } = currentFigures();
   const isEmpty = steps === 0 && roundTo(km, 2) === 0;
   const summary = isEmpty ? null : await logErrors('[Walk] not saved:', saveWalk(endedAt));

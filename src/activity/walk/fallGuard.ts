@@ -17,7 +17,7 @@ import { logErrors } from '../../shared/async.ts';
 /** Arming takes a while on a slow phone, and must not outlast its walk. */
 let releases = 0;
 
-/** Puts the detector back to what it was before the walk. */
+/** At the end of the walk. The safety services say whether detection goes on. */
 export function releaseFallDetection() {
   releases += 1;
   return logErrors('[Walk] fall detection not released:', aktiviteBitti('activity'));

@@ -20,6 +20,8 @@ import { currentFigures, getWalkDetails, noteActivity, updateWalkDetails } from 
 import { startStepSource } from './walkSteps.ts';
 
 const LOST_AFTER_MS = 30_000;
+/** Longer than the minute between two polls of a hidden page. */
+const UNSEEN_AFTER_MS = 90_000;
 /** A fix that is too fast by less than this is noise, and not worth a word. */
 const JUMP_M = 100;
 /** Every credit is also sent to the server. */
@@ -41,18 +43,25 @@ function onTrackedPoint(point: WalkPoint, { kind, metres }: Move): void {
 
 /** `onAbandoned` is called when the page wakes up hours later. */
 export function startTracking(userId: string, onAbandoned: () => void): void {
-  let last = getWalkDetails().wasInterrupted ? getWalkSessionState().routePoints.at(-1) : undefined;
-  let lastAccurateAt = Date.now();
+  const { wasInterrupted, lastActiveAt } = getWalkDetails();
+  let last = wasInterrupted ? getWalkSessionState().routePoints.at(-1) : undefined;
+  let lastAccurateAt = wasInterrupted ? lastActiveAt : Date.now();
   let creditedAt = Date.now();
   let isReading = false;
   let isStopped = false;
   const credit = startDayCredit(userId, currentFigures());
+
+  function noteGap(end: number): void {
+    const gapMs = end - lastAccurateAt;
+    if (gapMs > UNSEEN_AFTER_MS) updateWalkDetails({ unseenMs: getWalkDetails().unseenMs + gapMs });
+  }
 
   function follow(point: WalkPoint): void {
     const move = judgeMove(last, point);
     const isOnTrack = move.kind === 'begins' || move.kind === 'walked';
     if (!isOnTrack) acceptWalkPosition(point);
     if (move.kind === 'inaccurate') return;
+    noteGap(point.capturedAt);
     lastAccurateAt = point.capturedAt;
     updateWalkDetails({ signalProblem: move.kind !== 'walked' && move.metres > JUMP_M ? 'jump' : null });
     if (!getWalkSessionState().izinVar) updateWalkSessionState({ izinVar: true });
@@ -96,6 +105,7 @@ export function startTracking(userId: string, onAbandoned: () => void): void {
   const hiding = phone.appState.onChange((state) => state !== 'active' && keep(true));
   stopStretch = () => {
     isStopped = true;
+    if (!isAbandoned()) noteGap(Date.now()); // whoever comes back and completes the walk at once
     releaseScreen();
     hiding.remove();
     return credit(currentFigures());

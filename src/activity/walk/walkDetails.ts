@@ -21,6 +21,8 @@ export interface WalkDetails {
   isPreparingRoute: boolean;
   /** Why distance is not being counted right now. */
   signalProblem: 'lost' | 'jump' | null;
+  /** How long the walk has been without a position: behind another app, or without a signal. */
+  unseenMs: number;
   /** The points of the latest award, while it is shown. */
   scoreDelta: number;
   /** A start or a completion is under way; neither may overlap the other. */
@@ -41,6 +43,7 @@ const freshDetails = (): WalkDetails => ({
   plannedRoute: null,
   isPreparingRoute: false,
   signalProblem: null,
+  unseenMs: 0,
   scoreDelta: 0,
   busyWith: null,
   unsavedEnd: null,

@@ -134,6 +134,7 @@ test.each([
   await page.baslatTakip(GOAL);
   await walk(100);
   expect(page.state().mesafe).toBeCloseTo(78 + counted + 78);
+  expect(page.getWalkDetails().unseenMs).toBeGreaterThan(400_000);
   await page.durdurTakip();
   await moveBy(100, 60);
   await page.baslatTakip(GOAL);
@@ -183,11 +184,16 @@ test('a coarse first fix, a lost signal and a jump cost no walk and add no dista
   expect(page.getWalkDetails().signalProblem).toBe('lost');
   await moveBy(500);
   expect(page.getWalkDetails().signalProblem).toBeNull();
+  expect(Math.round(page.getWalkDetails().unseenMs / 60_000)).toBe(10);
   await moveBy(3000);
   expect(page.getWalkDetails().signalProblem).toBe('jump');
   await moveBy(0, HOUR_MS / 1000);
   await walk(100);
   expect(page.state().mesafe).toBeCloseTo(78 + 500 + 78);
+  fix = null;
+  await vi.advanceTimersByTimeAsync(300_000);
+  await page.tamamla();
+  expect(Math.round(page.getWalkDetails().unseenMs / 60_000)).toBe(15); // also what no position has ended
 });
 
 test('the local loop stays at the first point, so that its pickup is reached, once', async () => {

@@ -35,7 +35,7 @@ export const describeTracking = (goal: WalkGoal, targetKm: number) =>
 
 function beginWalk(goal: WalkGoal, heartTrackingEnabled: boolean): void {
   void removeStoredWalk();
-  updateWalkDetails({ goal });
+  updateWalkDetails({ goal, unseenMs: 0 });
   updateWalkSessionState({ startedAt: new Date().toISOString(), heartTrackingEnabled, routePoints: [], sonDurum: '' });
   postWalkEvent('walk_started', 'yuruyuse basladi', 12);
 }

@@ -10,12 +10,15 @@ import type { Account } from './accountProfile.ts';
 import { textOf } from './notice.ts';
 import { checkPasswordChange } from './passwordChange.ts';
 
+const messageOf = (reply: unknown) => textOf((reply as { message?: unknown } | null)?.message);
+
 const EMPTY = { current: '', changed: '', repeated: '' };
 
 export function PasswordCard({ account }: { account: Account }) {
   const { t } = useTranslation();
   const form = useForm(EMPTY);
-  const tell = (what: string) => phone.dialogs.alert(t(`account.${what}Title`), t(`account.${what}Body`));
+  const tell = (what: string, more?: string) =>
+    phone.dialogs.alert(t(`account.${what}Title`), [t(`account.${what}Body`), more].filter(Boolean).join('\n\n'));
 
   const changePassword = () => {
     const refusal = checkPasswordChange(form.texts);
@@ -27,14 +30,14 @@ export function PasswordCard({ account }: { account: Account }) {
       const { userId, login } = account;
       const { current, changed } = form.texts;
       try {
-        await sifreDegistir({ userId, login, mevcutSifre: current.trim(), yeniSifre: changed.trim() });
+        const reply = await sifreDegistir({ userId, login, mevcutSifre: current.trim(), yeniSifre: changed.trim() });
         form.write(EMPTY);
-        void tell('passwordUpdated');
+        void tell('passwordUpdated', messageOf(reply));
       } catch (error) {
         console.warn('Sifre guncelleme hatasi', error);
         // Only this refusal is about the password that was typed. Of the others, such as too many tries, the server tells.
         if (error instanceof HttpError && [200, 400].includes(error.status)) return void tell('passwordUpdateFailed');
-        const reason = error instanceof HttpError && textOf((error.data as { message?: unknown } | null)?.message);
+        const reason = error instanceof HttpError && messageOf(error.data);
         void phone.dialogs.alert(t('account.passwordUpdateFailedTitle'), reason || t('app.social.unreachable'));
       }
     });

@@ -58,7 +58,9 @@ async function tellAtStart(): Promise<void> {
 async function tellToSignIn(): Promise<void> {
   const email = (await phone.store.get('userEmail').catch(() => null)) ?? undefined;
   if (navigationRef.isReady()) navigationRef.navigate('Login', { email });
-  await phone.dialogs.alert(i18n.t('app.session.endedTitle'), i18n.t('app.session.endedBody'));
+  const planned = await logErrors('[Account] alarms not read:', phone.MedicationVoiceAlarm?.plannedAlarms?.());
+  const body = ['app.session.endedBody', ...(planned?.medicines ? ['app.session.medicinesSilent'] : [])];
+  await phone.dialogs.alert(i18n.t('app.session.endedTitle'), body.map((key) => i18n.t(key)).join('\n\n'));
   await phone.store.remove(UNREAD).catch(() => {});
 }
 
@@ -76,7 +78,7 @@ async function offerToClear(userId: string): Promise<void> {
   const clear = async () => {
     if ((await phone.store.get('userId')) !== userId) return; // another tab has gone on
     await phone.store.remove(TAKE_OVER);
-    await (await import('../../core/session/signOut.ts')).signOut();
+    await (await import('../../core/session/endSession.ts')).signOut();
   };
   const { t } = i18n;
   return phone.dialogs.alert(t('app.session.deletedTitle'), t('app.session.deletedBody'), [

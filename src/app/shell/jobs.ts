@@ -3,7 +3,7 @@ import type { Job } from '../../core/session/jobs.ts';
 import { followOtherTabs } from '../../core/session/otherTabs.ts';
 import { resumePayment } from '../../nutrition/donation/paymentLink.ts';
 import { phone } from '../../phone/index.ts';
-import { resumeSafetyIfNeeded } from '../../safety/resumeIfNeeded.ts';
+import { resumeSafetyIfNeeded, resumeSafetyInFront } from '../../safety/resumeIfNeeded.ts';
 import { logErrors } from '../../shared/async.ts';
 import { openInvitation } from '../account/invitationLink.ts';
 import { watchRefusedSession } from '../account/refusedSession.ts';
@@ -23,6 +23,7 @@ const flushOnReconnect = () =>
 export const JOBS: Job[] = [
   { name: 'day change', when: 'start', run: watchDayChange },
   { name: 'fall detection', when: 'start', run: resumeSafetyIfNeeded },
+  { name: 'fall detection in the tab in front', when: 'start', run: resumeSafetyInFront },
   { name: 'storage problems', when: 'start', run: reportStorageProblems },
   { name: 'refused session', when: 'start', run: watchRefusedSession },
   { name: 'web sign-in', when: 'start', run: resumeSignIn },

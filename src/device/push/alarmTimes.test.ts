@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { request } from '../../core/clients/request.ts';
 import { startBackend, startOffline } from '../../core/records/testing.ts';
 import { writeSessionKeys } from '../../core/session/session.ts';
 import { phone } from '../../phone/index.ts';
@@ -72,4 +73,26 @@ test('an app closed before the server has answered leaves the alarms to the serv
   change();
   leave('background');
   expect(handOverLater).toHaveBeenCalledOnce();
+});
+
+test('once the server has ended the session, alarms no longer ring while the app is closed', async () => {
+  startBackend();
+  await start();
+  await whileClosed('ring');
+  vi.stubGlobal('fetch', async () => Response.json({}, { status: 401 }));
+  await request('/anything');
+  await whileClosed('needAccount');
+});
+
+test('each return to the app sends the list again, until the server has it: a restored backup lacks it', async () => {
+  startBackend();
+  await start();
+  await whileClosed('ring');
+  startBackend({ '/api/push/': 503 });
+  leave('active');
+  await whileClosed('later');
+  const sent = startBackend();
+  await vi.advanceTimersByTimeAsync(60_000);
+  await whileClosed('ring');
+  expect(sent.map(({ path }) => path)).toEqual(['/api/push/alarms']);
 });

@@ -1,10 +1,11 @@
+import { parsePhoneNumberFromString } from 'libphonenumber-js/max';
 import {
   DEFAULT_COUNTDOWN_SECONDS,
   type EmergencyContact,
   MIN_COUNTDOWN_SECONDS,
 } from '../../core/records/safety/emergencyRules.ts';
 import { parseWhole } from '../../shared/numbers.ts';
-import { isWellFormedPhone, type ResolvedSettings } from '../emergency/contactRules.ts';
+import { isWellFormedPhone, normalizePhone, type ResolvedSettings } from '../emergency/contactRules.ts';
 
 /** The settings as they are typed. */
 export interface ContactsForm {
@@ -30,3 +31,15 @@ export const isCountdownMalformed = ({ countdownText }: ContactsForm) =>
 export const hasNumber = (contact: EmergencyContact) => contact.phone.trim() !== '';
 
 export const isMalformed = (contact: EmergencyContact) => hasNumber(contact) && !isWellFormedPhone(contact.phone);
+
+/**
+ * The new numbers that their country is not known to have: a digit may be missing, or the library's lists are too old. Only
+ * its full lists can tell; those of `contactRules.ts` check little more than the length.
+ */
+export const numbersToAskAbout = ({ contacts }: ContactsForm, stored: ContactsForm) =>
+  contacts.flatMap((contact, place) => {
+    const number = normalizePhone(contact.phone);
+    const isKnown = stored.contacts.some(({ phone }) => phone === number);
+    const isDoubtful = parsePhoneNumberFromString(number.replace(/^00/, '+'))?.isValid() === false;
+    return isDoubtful && !isKnown ? [{ number, place }] : [];
+  });

@@ -15,7 +15,15 @@ import {
   saveAcilDurumAyarlari,
 } from '../emergency/settings.ts';
 import { requestEmergencyPermissions } from '../safety.ts';
-import { type ContactsForm, hasNumber, isCountdownMalformed, isMalformed, toForm, toSettings } from './contactsForm.ts';
+import {
+  type ContactsForm,
+  hasNumber,
+  isCountdownMalformed,
+  isMalformed,
+  numbersToAskAbout,
+  toForm,
+  toSettings,
+} from './contactsForm.ts';
 
 /** The form follows the stored settings until the first edit; from then on no reload replaces it. */
 export function useContactsForm() {
@@ -69,8 +77,20 @@ export function useContactsForm() {
     await phone.dialogs.alert(t('emergencyContacts.savedTitle'), body);
   }
 
+  async function isNumberRight(number: string): Promise<boolean> {
+    let isRight = false;
+    const confirm = () => {
+      isRight = true;
+    };
+    await phone.dialogs.alert(t('app.safety.isNumberRight'), number, [
+      { text: t('app.safety.correctNumber') },
+      { text: t('app.safety.numberIsRight'), onPress: confirm },
+    ]);
+    return isRight;
+  }
+
   async function saveContacts() {
-    if (!form) return;
+    if (!form || !screen.data) return;
     if (!form.contacts.some(hasNumber)) {
       return phone.dialogs.alert(t('emergencyContacts.numberRequiredTitle'), t('app.safety.numberRequired'));
     }
@@ -82,6 +102,10 @@ export function useContactsForm() {
         t(isPhoneWrong ? 'app.safety.malformedNumber' : 'app.form.wholeNumber'),
       );
       return element.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
+    }
+    for (const { number, place } of numbersToAskAbout(form, screen.data.stored)) {
+      if (await isNumberRight(number)) continue;
+      return element.current?.querySelectorAll<HTMLElement>('[type="tel"]')[place]?.focus();
     }
     const saved = await logErrors('Acil kontak yerel profil kaydi basarisiz', saveAcilDurumAyarlari(toSettings(form)));
     if (!saved) return phone.dialogs.alert(t('common.error'), t('emergencyContacts.saveFailedBody'));

@@ -2,13 +2,14 @@ import { LAST_FALL_KEY } from '../../core/records/safety/keys.ts';
 import { keepScreenOn } from '../../device/screenOn.ts';
 import { phone, type Subscription } from '../../phone/index.ts';
 import { takeTurns } from '../../phone/memoryStore.ts';
+import { logErrors } from '../../shared/async.ts';
 import type { Clock } from '../clock.ts';
 import { ownedValue } from '../keptValue.ts';
 import { traceDetection } from '../trace.ts';
 import { type DetectorEvent, FallDetector, type Vector } from './FallDetector.ts';
 import type { FallSuppression } from './FallSuppression.ts';
 import { createKayit, DETECTED_FALL, type FallRecord, TEST_FALL } from './fallRecord.ts';
-import { loadSensitivityPreference, storeMode, storeSensitivity } from './storedDetection.ts';
+import { loadSensitivityPreference, NOT_STORED, readMode, storeMode, storeSensitivity } from './storedDetection.ts';
 import {
   DEFAULT_SENSITIVITY,
   type DetectionMode,
@@ -52,6 +53,8 @@ export class FallDetectionEngine {
   source: DetectionMode = 'manual';
   /** Who wants detection on. The newest one sets the mode. */
   private holders: DetectionMode[] = [];
+  /** As this page has last read or written it; null when nothing was stored. */
+  private storedMode: DetectionMode | null = null;
   private sensitivity = DEFAULT_SENSITIVITY;
   private config = getRuntimeSensitivityConfig('manual', DEFAULT_SENSITIVITY);
   /** Defined while running. */
@@ -87,7 +90,33 @@ export class FallDetectionEngine {
     });
 
   /** Off, but stored as on: the user has signed out, and finds it on again after the next sign-in. */
-  pause = () => this.inTurn(async () => this.switchOff());
+  pause = () =>
+    this.inTurn(async () => {
+      this.switchOff();
+      this.storedMode = null;
+    });
+
+  /**
+   * Follows what another tab, or an earlier page, has stored since this page has last looked. On a full phone nothing is
+   * stored, so that alone does not mean "off". A walk or a game is the other page's own: here detection runs as if
+   * switched on by hand, if it `canHelp`, and the stored mode stays. Resolves with whether that has switched it on or off;
+   * rejects when the phone has no motion sensor.
+   */
+  followStored = (canHelp: () => Promise<boolean>) =>
+    this.inTurn(async () => {
+      const mode = await readMode();
+      if (mode === undefined || mode === this.storedMode) return false;
+      this.storedMode = mode;
+      if (this.aktifMi() === (mode !== null)) return false;
+      if (!mode) {
+        this.switchOff();
+        return true;
+      }
+      if (mode !== 'manual' && !(await canHelp())) return false;
+      await this.hold('manual');
+      this.activity.tell(true, 'manual');
+      return true;
+    });
 
   /** Goes on for somebody who has signed in meanwhile, with their sensitivity. */
   handOn = () =>
@@ -111,15 +140,20 @@ export class FallDetectionEngine {
       return !wasRunning;
     });
 
-  /** Returns the detector to what it was before the activity: its former mode, or off. A countdown goes on. */
-  aktiviteBitti = (mode: Activity = 'activity') =>
+  /**
+   * Returns the detector to its former mode. What the activity itself has switched on goes on as if switched on by hand, if
+   * it `canHelp`. Resolves with false when the activity had not armed it. A countdown goes on.
+   */
+  aktiviteBitti = (mode: Activity = 'activity', canHelp = async () => true) =>
     this.inTurn(async () => {
-      if (!this.holders.includes(mode)) return;
-      this.holders = this.holders.filter((holder) => holder !== mode);
-      const former = this.holders.at(-1);
-      if (former) this.configure(former, this.sensitivity);
+      if (!this.holders.includes(mode)) return false;
+      const others = this.holders.filter((holder) => holder !== mode);
+      this.holders = others.length === 0 && (await canHelp()) ? ['manual'] : others;
+      const next = this.holders.at(-1);
+      if (next) this.configure(next, this.sensitivity);
       else this.switchOff();
       await this.storeHolder();
+      return true;
     });
 
   aktifMi = () => this.release !== undefined;
@@ -156,9 +190,13 @@ export class FallDetectionEngine {
   }
 
   /** Stores the holder that lasts longest: the next start of the app takes it up. */
-  private storeHolder() {
+  private async storeHolder(): Promise<void> {
     const byDuration = ['manual', 'activity', 'jump'] as const;
-    return storeMode(byDuration.find((mode) => this.holders.includes(mode)) ?? null);
+    const mode = byDuration.find((holder) => this.holders.includes(holder)) ?? null;
+    const stored = storeMode(mode).then(() => {
+      this.storedMode = mode;
+    });
+    await logErrors(NOT_STORED, stored);
   }
 
   private async switchOn(mode: DetectionMode): Promise<void> {

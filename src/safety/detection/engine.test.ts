@@ -51,13 +51,37 @@ test('an activity hands the detector back as it found it', async () => {
   expect(state()).toEqual(['jump', 'activity', 1]);
   await engine.aktiviteBitti('jump');
   expect(state()).toEqual(['activity', 'activity', 1]);
-  await engine.aktiviteBitti();
+  await engine.aktiviteBitti('activity', async () => false);
   expect([...state(), it.motion.subscribers.size]).toEqual([false, undefined, 0, 0]);
 
   await engine.start();
   expect(await engine.aktiviteIcinOtomatikBaslat()).toBe(false);
-  await engine.aktiviteBitti();
+  await engine.aktiviteBitti('activity', async () => false);
   expect(state()).toEqual(['manual', 'manual', 1]);
+});
+
+test('a tab follows the switch of another one, and leaves its game as it is', async () => {
+  const other = it.openPage();
+  const canHelp = vi.fn(async () => true);
+  const followed = async () => [
+    await other.engine.followStored(canHelp),
+    other.engine.aktifMi() && other.engine.source,
+  ];
+
+  await page.engine.aktiviteIcinOtomatikBaslat('jump');
+  canHelp.mockResolvedValueOnce(false);
+  expect(await followed()).toEqual([false, false]);
+  expect(it.texts.get('@dusme_aktif_kaynak')).toBe('jump');
+  await page.engine.aktiviteBitti('jump');
+  expect(await followed()).toEqual([true, 'manual']);
+  await page.engine.stop();
+  expect(await followed()).toEqual([true, false]);
+
+  vi.spyOn(phone.store, 'setMany').mockRejectedValueOnce(new Error('The phone is full'));
+  await other.engine.start();
+  expect(await followed()).toEqual([false, 'manual']);
+  vi.spyOn(phone.store, 'getMany').mockRejectedValueOnce(new Error('The store is closed'));
+  expect(await followed()).toEqual([false, 'manual']);
 });
 
 test('without a sensor it does not pass for running', async () => {

@@ -5,27 +5,28 @@ import { logErrors } from '../../shared/async.ts';
 import { type DetectionMode, normalizeSensitivity } from './thresholds.ts';
 
 const read = (key: StoredKey) => phone.store.get(key).catch(() => null);
-const NOT_STORED = '[DusmeTrace] not stored:';
+export const NOT_STORED = '[DusmeTrace] not stored:';
 
-/** Whether detection was left on. It may not be running: `aktifMi` tells that. */
-export const aktiflikGetir = async () => (await read(DETECTION_ON_KEY)) === '1';
-
-export async function aktiflikKaynagiGetir(): Promise<DetectionMode> {
-  const mode = await read(DETECTION_MODE_KEY);
+/** The mode in which detection was left on, null for off; undefined when the store does not answer. */
+export async function readMode(): Promise<DetectionMode | null | undefined> {
+  await getCurrentUser(); // gives the stored values to their owner
+  const stored = await logErrors('[DusmeTrace] not read:', phone.store.getMany([DETECTION_ON_KEY, DETECTION_MODE_KEY]));
+  if (!stored) return undefined;
+  const [isOn, mode] = stored;
+  if (isOn !== '1') return null;
   return mode === 'activity' || mode === 'jump' ? mode : 'manual';
 }
 
+export const aktiflikKaynagiGetir = async () => (await readMode()) ?? 'manual';
+
 /** Null stands for off. */
 export const storeMode = (mode: DetectionMode | null) =>
-  logErrors(
-    NOT_STORED,
-    mode
-      ? phone.store.setMany([
-          [DETECTION_ON_KEY, '1'],
-          [DETECTION_MODE_KEY, mode],
-        ])
-      : phone.store.removeMany([DETECTION_ON_KEY, DETECTION_MODE_KEY]),
-  );
+  mode
+    ? phone.store.setMany([
+        [DETECTION_ON_KEY, '1'],
+        [DETECTION_MODE_KEY, mode],
+      ])
+    : phone.store.removeMany([DETECTION_ON_KEY, DETECTION_MODE_KEY]);
 
 export const loadSensitivityPreference = async () =>
   normalizeSensitivity(await read(sensitivityKey((await getCurrentUser()).id)));
