@@ -40,6 +40,7 @@ test.each([
   ['en', '1 serving', '1½ servings', 1.5],
   ['en', '1 cup', '.5 cup', 0.5],
   ['en', '1 cup', '1 1/2 cups', 1.5],
+  ['en', '1 cup', '1 ½ cups', 1.5],
   ['en', '1 cup', '11/2 cups', asked],
   ['en', '1 pot (150 g)', '1 pot (500 g)', asked],
   ['en', '1 pot (150 g)', '300 g', 2],

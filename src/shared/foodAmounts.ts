@@ -55,7 +55,7 @@ function findMeasure(word: string, language: string): FoodAmount | undefined {
 /** Reads "1,5 kg", "2 bars" or "1 1/2". Undefined for a text that is anything but one number and its unit. */
 export function readFoodAmount(text: string, language: string): FoodAmount | undefined {
   const [, whole = 0, part, parts, number = '', word = ''] =
-    /^(?:(?:(\d+) )?([1-9])\/([1-9])|([\d.,]+)) *(\D*)$/.exec(fold(text, language)) ?? [];
+    /^(?:(?:(\d+) +)?([1-9])\/([1-9])|([\d.,]+)) *(\D*)$/.exec(fold(text, language)) ?? [];
   const measure = findMeasure(word, language);
   // "1.250 g" is more than a kilogram, but "1.250 kg" is no ton.
   const parse = measure?.value === 1 ? parseAmount : parseDecimal;
