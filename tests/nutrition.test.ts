@@ -168,6 +168,10 @@ test('a product is kept and shared as its form shows it, and other amounts follo
   await hasNoBarriers(page);
   await field(page, 'Amount').fill('50 g');
   await expect(field(page, 'Calories')).toHaveValue('200');
+  await field(page, 'Calories').fill('240'); // of these 50 g, or of the amount to come?
+  await field(page, 'Amount').fill('60 g');
+  await expect(field(page, 'Calories')).toHaveValue('');
+  await sees(page, 'Please fill this in.');
 
   await lookUp(page, BAR.replace(/\d{6}$/, ' $&'));
   await dismiss(page, 'Record found');

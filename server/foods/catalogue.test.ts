@@ -51,11 +51,12 @@ test.each([
   { sent: { calories: 200 }, sugar: 8, why: 'only the calories are corrected' },
   { sent: { calories: 200, sugar: 0 }, sugar: 0, why: 'a 0 was typed' },
   { sent: { amount: '1 ADET ', calories: 93 }, sugar: 8, why: 'that is the same amount' },
+  { known: '100 g', sent: { amount: '100 gr', calories: 1860 }, sugar: 8, why: 'so is that' },
   { sent: { amount: '2 paket', calories: 372 }, sugar: 16, why: 'the rest follows the calories' },
   { sent: { amount: '2 paket', calories: 0 }, sugar: undefined, why: '0 kcal tells nothing of the rest' },
-])('after a correction with $sent there are $sugar g of sugar: $why', async ({ sent, sugar }) => {
+])('after a correction with $sent there are $sugar g of sugar: $why', async ({ known = aFood.amount, sent, sugar }) => {
   const barcode = String(nextBarcode++);
-  await upsert(await server.member(), { barcode });
+  await upsert(await server.member(), { barcode, amount: known });
   const admin = await server.member({ role: 'admin' });
   await admin.post('/endpoints/food_catalog.php?action=upsert', { barcode, name: 'Bar', source: 'admin', ...sent });
   const { product } = (await lookup(barcode)).body;

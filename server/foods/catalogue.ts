@@ -1,12 +1,13 @@
 import { z } from 'zod';
+import { timesOf } from '../../src/shared/foodAmounts.ts';
 import { isGuess, PRODUCT_CODE, withoutBlanks } from '../../src/shared/foodCodes.ts';
 import { MAX_GRAMS, MAX_KCAL } from '../../src/shared/foodLimits.ts';
 import { roundTo, toAmount } from '../../src/shared/numbers.ts';
-import { comparableTitle } from '../../src/shared/titles.ts';
 import { type Db, withLock } from '../db/database.ts';
 import { call } from '../http/calls.ts';
 import { malformed, notFound, signInFirst } from '../http/refusals.ts';
 import { label, line, maybe, number, text } from '../http/shapes.ts';
+import { DEFAULT_LANGUAGE, type Language } from '../i18n/texts.ts';
 
 const barcode = text.transform(withoutBlanks).pipe(z.string().regex(PRODUCT_CODE));
 const grams = maybe(number.min(0).max(MAX_GRAMS));
@@ -53,12 +54,9 @@ async function findFoods(db: Db, barcode: string) {
   });
 }
 
-const isSameAmount = (one: string, other = '') =>
-  comparableTitle(one).replaceAll(' ', '') === comparableTitle(other).replaceAll(' ', '');
-
 /** Fills in what the sender has left out. For another amount the nutrients follow the calories. */
-function withKnown(sent: Food, known: Partial<Food>) {
-  const isSame = !sent.amount || isSameAmount(sent.amount, known.amount);
+function withKnown(sent: Food, known: Partial<Food>, language: Language) {
+  const isSame = !sent.amount || timesOf(sent.amount, known.amount ?? '', language ?? DEFAULT_LANGUAGE) === 1;
   const times = isSame ? 1 : toAmount(Number(sent.calories) / Number(known.calories));
   const nutrientOf = (name: keyof z.output<typeof nutrients>) => {
     const followed = roundTo(Number(known[name]) * times, 4);
@@ -98,13 +96,13 @@ export const foodCalls = [
     session: 'none', // a phone without one would resend the food for ever
     queued: true,
     body: food.extend({ source: text }),
-    answer: async ({ db, user, body: { source, ...sent }, now, request, t }) => {
+    answer: async ({ db, user, body: { source, ...sent }, now, request, language, t }) => {
       if (!user && request.headers.authorization) throw signInFirst();
       const role = source === 'admin' && user?.role === 'admin' ? ('admin' as const) : ('member' as const);
       if (!user || isGuess(sent.ai_model)) throw malformed();
       await withLock(db, `food ${sent.barcode}`, async (tx) => {
         const [known = { amount: t('barcode.defaultAmount') }] = await findFoods(tx, sent.barcode);
-        const told = { source: role, changedAt: now, data: JSON.stringify(withKnown(sent, known)) };
+        const told = { source: role, changedAt: now, data: JSON.stringify(withKnown(sent, known, language)) };
         await tx
           .insertInto('foods')
           .values({ barcode: sent.barcode, contributor: user.id, ...told })

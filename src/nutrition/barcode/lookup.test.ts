@@ -150,37 +150,6 @@ test.each<{ product: object; typed: [ProductField, string][]; shown: object; gra
     grams: 50,
     why: 'typed over',
   },
-  {
-    product: loose,
-    typed: [
-      ['calories', '400'],
-      ['amount', '30 g'],
-    ],
-    shown: { calories: '120', fat: '6' },
-    grams: 30,
-    why: 'what was corrected is that of 100 g',
-  },
-  {
-    product: loose,
-    typed: [
-      ['amount', ''],
-      ['calories', '130'],
-      ['amount', '50 g'],
-    ],
-    shown: { calories: '130', fat: '5.78' },
-    grams: 50,
-    why: 'it was entered for no other amount',
-  },
-  {
-    product: loose,
-    typed: [
-      ['amount', '1 adet'],
-      ['calories', '90'],
-      ['amount', '3 adet'],
-    ],
-    shown: { calories: '270', fat: '12' },
-    why: 'a piece is known now',
-  },
 ])('$typed shows $shown: $why', ({ product, typed, shown, grams }) => {
   const form = typeInto(product, typed);
   expect(form).toMatchObject(shown);
@@ -224,15 +193,11 @@ test.each<{ nutriments?: object; typed: Typed[]; shown: Typed; why: string }>([
     why: 'the product was found with other calories',
   },
   {
-    typed: [{ sugar: '12', amount: '1 can', calories: '84' }],
-    shown: { sugar: '24' },
-    why: 'the product has more sugar than was found',
+    typed: [{ calories: '139', amount: '330 g' }],
+    shown: { calories: '', sugar: '34.98' },
+    why: 'typed calories may be those of either amount',
   },
-  {
-    typed: [{ amount: '1 can', calories: '139' }, { amount: '50 g' }],
-    shown: { calories: '21', sugar: '5.3' },
-    why: 'the product is still known',
-  },
+  { typed: [{ sugar: '12', amount: '200 g' }], shown: { calories: '84', sugar: '' }, why: 'so may typed sugar' },
 ])('cola after $typed shows $shown: $why', ({ nutriments = cola, typed, shown }) => {
   const steps = typed.flatMap((fields) => Object.entries(fields) as [ProductField, string][]);
   expect(typeInto({ nutriments }, steps)).toMatchObject(shown);
@@ -241,15 +206,6 @@ test.each<{ nutriments?: object; typed: Typed[]; shown: Typed; why: string }>([
 test('what was left empty is no 0, and a typed 0 is one', () => {
   const record = toFoodRecord({ ...emptyForm(CODE, ''), calories: '42', sugar: '0' }, { source: 'admin' }, '');
   expect(record).toMatchObject({ amount: '', calories: 42, sugar: 0, fat: undefined, sodium: undefined });
-});
-
-test('what was emptied stays empty when the amount changes, and what was typed beside it follows', () => {
-  const form = typeInto(loose, [
-    ['calories', ''],
-    ['fat', '8'],
-    ['amount', '250 g'],
-  ]);
-  expect(form).toMatchObject({ calories: '', fat: '20' });
 });
 
 test('a product whose source has no calories is not taken for one of 0 kcal', () => {

@@ -1,12 +1,13 @@
 import { formatNumber } from '../../core/i18n/format.ts';
+import { i18n } from '../../core/i18n/i18n.ts';
 import type { FoodRecord } from '../../core/records/nutrition/foods.ts';
 import type { UserInfo } from '../../core/session/session.ts';
+import { portionGramsOf, timesOf } from '../../shared/foodAmounts.ts';
 import { MAX_GRAMS, MAX_KCAL } from '../../shared/foodLimits.ts';
 import { parseAmount, parseDecimal, toAmount } from '../../shared/numbers.ts';
 import { mapNutrients, type Nutrient, type Nutrients } from '../amounts.ts';
 import type { DraftRequest } from '../estimate/foodVision.ts';
 import type { BarcodeNutritionDraft, FoodPrediction } from '../estimate/prediction.ts';
-import { portionGramsOf, timesOf } from '../foodAmounts.ts';
 import { type BarcodeLookupResult, normalizeBarcode } from './products.ts';
 
 type Figure = Nutrient | 'calories';
@@ -16,9 +17,8 @@ export type ProductField = Figure | 'code' | 'name' | 'amount' | 'ingredientsTex
 export interface ProductForm extends Record<ProductField, string> {
   /** Shown under the form. */
   note: string;
-  /** Amounts with their figures, from which others follow: what was typed, the latest first, then the product. */
-  known?: Record<Figure | 'amount', string>[];
-  /** The figures that were typed for the amount beside them. */
+  /** The product as it was found. Figures that nobody typed follow from it. */
+  known?: Record<Figure | 'amount', string>;
   typed?: ReadonlySet<Figure>;
   origin?: Partial<Pick<BarcodeLookupResult, 'source' | 'aiNotes' | 'aiConfidence' | 'aiModel'>>;
 }
@@ -48,48 +48,31 @@ const numbersOf = (form: ProductForm) => ({
   calories: toAmount(read(form, 'calories')),
 });
 
-const caloriesOf = (figures: Record<Figure, string>) => toAmount(read(figures, 'calories'));
-const findAlike = ({ known, amount }: ProductForm) => known?.find((one) => timesOf(amount, one.amount));
+/** The amount that the calories are known for, while the typed one does not tell how much it is. */
+export const knownAmount = ({ known, typed, calories }: ProductForm) =>
+  known?.calories && !calories.trim() && !typed?.has('calories') ? known.amount : undefined;
 
-/** The amount that a product's calories are known for, while those of the typed amount are still asked for. */
-export const knownAmount = (form: ProductForm) =>
-  form.known?.[0]?.calories && !form.calories.trim() && !findAlike(form) ? form.known[0].amount : undefined;
+/** Calories that were typed before the amount changed. */
+export const isAskedAgain = ({ typed, calories }: ProductForm, name: ProductField) =>
+  name === 'calories' && typed?.has(name) && !calories.trim();
 
-/**
- * Fills in the figures of the form's amount. Those that were typed for it stay. The rest follow from the known ones: by
- * the amount, or by the typed calories where the amount does not tell how much it is.
- */
-function withFigures(form: ProductForm): ProductForm {
-  const { known, typed, amount } = form;
-  if (!known) return form;
-  const alike = findAlike(form);
-  const base = alike ?? known.findLast(caloriesOf);
-  const byCalories = base && typed?.has('calories') ? toAmount(caloriesOf(form) / caloriesOf(base)) : 0;
-  const times = alike ? timesOf(amount, alike.amount) : byCalories;
-  const figures = mapFigures((name) => {
-    if (typed?.has(name)) return form[name];
-    if (!base || !times) return '';
-    const value = read(base, name);
-    return times === 1 || value === null ? base[name] : write(value * times, name);
-  });
-  return { ...form, ...figures };
-}
-
-/** What the next amount follows from. Figures that were typed without an amount stand for whichever comes. */
-function knownFrom(form: ProductForm): ProductForm['known'] {
-  const { known = [], typed, amount } = form;
-  if (!typed || knownAmount(form)) return known;
-  if (!amount.trim()) return undefined;
-  const beside = { amount, ...mapFigures((name) => form[name]) };
-  return typed.has('calories') ? [beside, ...known] : [beside]; // a corrected nutrient is that of the product
+/** Figures that were not typed follow the amount or, where that does not tell how much it is, the typed calories. */
+function withFigures(form: ProductForm, known: NonNullable<ProductForm['known']>): ProductForm {
+  const byCalories = () => toAmount(Number(read(form, 'calories')) / Number(read(known, 'calories')));
+  const times = timesOf(form.amount, known.amount, i18n.language) ?? byCalories();
+  const figureOf = (name: Figure) => (times && known[name] ? write(times * Number(read(known, name)), name) : '');
+  return { ...form, ...mapFigures((name) => (form.typed?.has(name) ? form[name] : figureOf(name))) };
 }
 
 /** The form after typing in one field. */
 export function withField(form: ProductForm, name: ProductField, text: string): ProductForm {
   const next = { ...form, [name]: text };
-  if (!form.known) return next;
-  if (name === 'amount') return withFigures({ ...next, known: knownFrom(form), typed: undefined });
-  return isFigure(name) ? withFigures({ ...next, typed: new Set(form.typed).add(name) }) : next;
+  const { known } = form;
+  if (!known) return next;
+  if (isFigure(name)) return withFigures({ ...next, typed: new Set(form.typed).add(name) }, known);
+  if (name !== 'amount' || text.trim() === form.amount.trim()) return next;
+  // A typed figure may be that of either amount, so it is asked for again.
+  return withFigures({ ...next, ...NO_FIGURES }, known);
 }
 
 export const isAdministrator = (user: UserInfo | undefined) => user?.role === 'admin';
@@ -126,7 +109,7 @@ export function formOfProduct(code: string, product: BarcodeLookupResult): Produ
     ingredientsText,
     vitaminMineralSummary,
     note: [product.notes, aiNotes].filter(Boolean).join(' '),
-    known: [{ amount, ...figures }],
+    known: { amount, ...figures },
     origin: { source, aiNotes, aiConfidence, aiModel },
   };
 }
@@ -136,7 +119,7 @@ export const formOfDraft = (code: string, draft: BarcodeNutritionDraft, readyNot
   name: draft.name,
   amount: draft.amount,
   ...figuresOf(draft),
-  known: [{ amount: draft.amount, ...figuresOf(draft) }],
+  known: { amount: draft.amount, ...figuresOf(draft) },
   ingredientsText: draft.ingredientsText || draft.ingredients.join(', '),
   vitaminMineralSummary: draft.vitaminMineralSummary ?? '',
   note: draft.notes || readyNote,
@@ -191,7 +174,7 @@ const MODELS: Record<string, string> = { openfoodfacts: 'open-food-facts', upcit
 export const toPrediction = (form: ProductForm, defaultNote: string): FoodPrediction => ({
   food: form.name.trim(),
   calories: toAmount(read(form, 'calories')),
-  estimatedPortionGrams: portionGramsOf(form.amount),
+  estimatedPortionGrams: portionGramsOf(form.amount, i18n.language),
   confidence: form.origin?.source === 'openfoodfacts' ? 0.92 : 0.88,
   notes: form.note || defaultNote,
   ingredients: [],

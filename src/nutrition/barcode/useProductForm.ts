@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import {
   emptyForm,
+  isAskedAgain,
   isFigure,
   knownAmount,
   type Problem,
@@ -33,6 +34,7 @@ export function useProductForm(isAdmin: boolean) {
   }
 
   const known = knownAmount(form);
+  const problemOf = (name: ProductField) => problems[name] ?? (isAskedAgain(form, name) ? 'required' : undefined);
 
   return {
     form,
@@ -71,7 +73,7 @@ export function useProductForm(isAdmin: boolean) {
     field: (name: ProductField) => ({
       name,
       value: form[name],
-      error: problems[name] && t(`app.form.${problems[name]}`),
+      error: problemOf(name) && t(`app.form.${problemOf(name)}`),
       onChange(text: string) {
         if (name === 'code') stopFetching(); // its reply would be another product's
         // A figure is that of the amount beside it, so the reply replaces neither.

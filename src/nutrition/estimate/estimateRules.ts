@@ -1,9 +1,10 @@
+import { i18n } from '../../core/i18n/i18n.ts';
 import type { NewFood } from '../../core/records/nutrition/foods.ts';
+import { portionGramsOf } from '../../shared/foodAmounts.ts';
 import { isGuess } from '../../shared/foodCodes.ts';
 import { comparableTitle } from '../../shared/titles.ts';
 import { readNutrients, splitIngredients, wholeKcal } from '../amounts.ts';
 import type { BarcodeLookupResult } from '../barcode/products.ts';
-import { portionGramsOf } from '../foodAmounts.ts';
 import type { BarcodeContext, BarcodeNutritionDraft, FoodPrediction } from './prediction.ts';
 
 /** What the estimate screen shows, with the barcode and the product that it stands for, if any. */
@@ -38,7 +39,10 @@ export function enrichEstimate(
     ...described,
     food: product.name,
     // Calories and portion belong together: both are the product's, or both the photo's.
-    ...(product.calories > 0 && { calories: product.calories, estimatedPortionGrams: portionGramsOf(product.amount) }),
+    ...(product.calories > 0 && {
+      calories: product.calories,
+      estimatedPortionGrams: portionGramsOf(product.amount, i18n.language),
+    }),
     confidence: Math.max(estimate.confidence ?? 0, product.aiConfidence || product.qualityScore || 0),
     model: isGuess(estimate.model) ? estimate.model : product.aiModel || product.source,
   };

@@ -1,20 +1,23 @@
-import { afterEach, expect, test } from 'vitest';
-import { i18n, SUPPORTED_LANGUAGES } from '../core/i18n/i18n.ts';
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
 import { readFoodAmount, timesOf } from './foodAmounts.ts';
 
-afterEach(() => void i18n.changeLanguage('en'));
+const languages = readdirSync(join(import.meta.dirname, '../locales')).flatMap(
+  (file) => /^(..)\.json$/.exec(file)?.[1] ?? [],
+);
 
 test.each([
   ['gram', 1, 'g'],
   ['kilogram', 1000, 'g'],
   ['milliliter', 1, 'ml'],
   ['liter', 1000, 'ml'],
-])('a %s is known in every language', async (unit, size, name) => {
-  for (const { code } of SUPPORTED_LANGUAGES) {
-    await i18n.changeLanguage(code);
+])('a %s is known in every language', (unit, size, name) => {
+  expect(languages).toContain('tr');
+  for (const code of languages) {
     for (const unitDisplay of ['short', 'long'] as const) {
       const written = new Intl.NumberFormat(code, { style: 'unit', unit, unitDisplay }).format(3);
-      expect([written, readFoodAmount(written)]).toEqual([written, { value: 3 * size, unit: name }]);
+      expect([written, readFoodAmount(written, code)]).toEqual([written, { value: 3 * size, unit: name }]);
     }
   }
 });
@@ -37,6 +40,7 @@ test.each([
   ['en', '1 serving', '1½ servings', 1.5],
   ['en', '1 cup', '.5 cup', 0.5],
   ['en', '1 cup', '1 1/2 cups', 1.5],
+  ['en', '1 cup', '1 ½ cups', 1.5],
   ['en', '1 cup', '11/2 cups', asked],
   ['en', '1 pot (150 g)', '1 pot (500 g)', asked],
   ['en', '1 pot (150 g)', '300 g', 2],
@@ -62,7 +66,6 @@ test.each([
   ['fr', '1 cuillère à soupe', '2 cuillères à café', asked],
   ['es', '1 cucharada', '1 cucharadita', asked],
   ['ar', '100 ml', '١٫٥ لتر', 15],
-])('%s: of "%s", "%s" is %s', async (language, known, amount, times) => {
-  await i18n.changeLanguage(language);
-  expect(timesOf(amount, known)).toBe(times);
+])('%s: of "%s", "%s" is %s', (language, known, amount, times) => {
+  expect(timesOf(amount, known, language)).toBe(times);
 });
