@@ -69,8 +69,8 @@ export function useBodyGoal() {
     });
 
   const weigh = persist(async (userId, shown) => {
-    // Who has changed only the target or the height has not been on the scales.
-    const isWeighing = !picked || picked.currentWeight !== undefined;
+    // Who has changed only the target or the height since the last weighing has not been on the scales.
+    const isWeighing = !picked || picked.currentWeight !== undefined || shown.history.length === 0;
     const verdict = await saveMeasurement(userId, shown, isWeighing);
     if (!verdict) return tellMissing();
     await showStored();

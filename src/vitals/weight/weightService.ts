@@ -24,7 +24,7 @@ export interface MeasurementVerdict {
   isStepTowardsGoal: boolean;
 }
 
-/** Saves the figures, with the current weight as a weighing of now if it is one. Null, and no save, while one is missing. */
+/** Saves the figures, and the current weight as a weighing of now if it is one. Null, and no save, while one is missing. */
 export async function saveMeasurement(
   userId: string,
   state: BodyMetricsState,
