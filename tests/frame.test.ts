@@ -53,7 +53,7 @@ test('Next leads on with the same document or product, and leaves no form unfini
   await expect(next).toHaveCount(0);
 
   await shown(page).getByRole('button', { name: 'Back', exact: true }).click();
-  await next.click(); // to the screen that was left
+  await next.click(); // opened anew
   await expectOnTop('FotoYukle', product);
 });
 

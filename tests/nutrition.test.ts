@@ -108,6 +108,10 @@ test('a photo, a scanned and a typed barcode and a menu idea add up, at home and
   await sees(page, 'Total calories: 380 kcal');
   await hasNoBarriers(page);
 
+  await press(page, 'Back');
+  await expect(button(page, 'Take photo').or(button(page, 'Retake'))).toBeVisible();
+  await expect(button(page, 'Next')).toHaveCount(0); // it would offer the eaten meal again
+
   showToCamera(barcodePicture(BAR));
   await press(page, 'Home');
   await press(page, /^Food Entry with Barcode/);

@@ -63,9 +63,9 @@ test('whichever way it is left, a screen asks about what is not saved, and the f
     },
     {
       route: 'KaloriHedefEkrani',
-      change: () => press(page, 'Female'),
+      change: () => field(page, 'Weight').fill('77'),
       told: 'Your new target is',
-      expectSaved: () => expect(shown(page)).toContainText('Saved target'),
+      expectSaved: () => expect(field(page, 'Weight')).toHaveValue('77'),
     },
   ];
   for (const { route, params, change, told, expectSaved } of screens) {

@@ -15,7 +15,14 @@ export interface VisitedRoutes {
 
 export const nothingVisited: VisitedRoutes = { entries: [], position: -1 };
 
-export const canGoForward = ({ entries, position }: VisitedRoutes) => position >= 0 && position < entries.length - 1;
+/**
+ * The way forward ends before a screen that was handed something: a photo's estimate or a document may be replaced, saved
+ * or deleted since.
+ */
+export const canGoForward = ({ entries, position }: VisitedRoutes) => {
+  const next = entries[position + 1];
+  return next !== undefined && !next.params;
+};
 
 /** The history after the stack has changed. Going back keeps the way forward; a push, replace or reset cuts it. */
 export function visit({ entries }: VisitedRoutes, stack: NavigationHistoryEntry[]): VisitedRoutes {

@@ -18,7 +18,13 @@ export async function readSurvey(userId: string) {
     getCachedBodyMetrics(userId),
     getLocalCalorieGoal(userId),
   ]);
-  return { form: formFromSurvey(survey, body), savedTarget: survey && targetOf(survey), todaysTarget };
+  // The weight that was saved here holds until the next weighing.
+  const isSurveyNewer = survey && survey.updatedAt > (body.history.at(-1)?.recordedAt ?? '');
+  return {
+    form: formFromSurvey(survey, isSurveyNewer ? null : body),
+    savedTarget: survey && targetOf(survey),
+    todaysTarget,
+  };
 }
 
 export async function refreshSurvey(userId: string): Promise<void> {

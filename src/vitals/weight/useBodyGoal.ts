@@ -69,10 +69,13 @@ export function useBodyGoal() {
     });
 
   const weigh = persist(async (userId, shown) => {
-    const verdict = await saveMeasurement(userId, shown);
+    // Who has changed only the target or the height since the last weighing has not been on the scales.
+    const isWeighing = !picked || picked.currentWeight !== undefined || shown.history.length === 0;
+    const verdict = await saveMeasurement(userId, shown, isWeighing);
     if (!verdict) return tellMissing();
     await showStored();
-    tellSaved(verdict);
+    if (isWeighing) tellSaved(verdict);
+    else void phone.dialogs.alert(t('body.savedTitle'), '');
     return true;
   });
   useUnsavedQuestion({ isUnsaved: picked !== undefined, save: weigh });

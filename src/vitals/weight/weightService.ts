@@ -24,13 +24,17 @@ export interface MeasurementVerdict {
   isStepTowardsGoal: boolean;
 }
 
-/** Saves the figures, with the current weight as a weighing of now. Null, and no save, while one is missing. */
-export async function saveMeasurement(userId: string, state: BodyMetricsState): Promise<MeasurementVerdict | null> {
+/** Saves the figures, and the current weight as a weighing of now if it is one. Null, and no save, while one is missing. */
+export async function saveMeasurement(
+  userId: string,
+  state: BodyMetricsState,
+  isWeighing = true,
+): Promise<MeasurementVerdict | null> {
   const figures = figuresOf(state);
   if (!figures.height || !figures.current || !figures.target) return null;
   const today = getBusinessDayKey();
   const before = lastOfEachDay(state.history).findLast(({ dayKey }) => dayKey < today);
-  await saveBodyMetricsSnapshot(userId, normalizeState(state));
+  await saveBodyMetricsSnapshot(userId, normalizeState(state), undefined, isWeighing);
   return {
     standing: targetReached(figures) ? 'reached' : isMovingAwayFromGoal(figures) ? 'away' : 'onTheWay',
     isStepTowardsGoal: before !== undefined && isTowardsGoal(figures.current - before.weight, figures),

@@ -41,6 +41,14 @@ describe('a saved state', () => {
     expect((await getSyncQueue())[0]?.payload).toMatchObject({ heightCm: 175, currentWeight: null });
   });
 
+  test('of a new target keeps the last weighing as the last one', async () => {
+    await saveBodyMetricsSnapshot('1007', aState(), onDay(1));
+    const saved = await saveBodyMetricsSnapshot('1007', aState({ targetWeight: '70' }), onDay(9), false);
+    expect(saved).toMatchObject({ currentWeight: '80', targetWeight: '70', history: [{ recordedAt: onDay(1) }] });
+    const sent = (await getSyncQueue()).find(({ payload }) => payload.recordedAt === onDay(9));
+    expect(sent?.payload).toMatchObject({ targetWeight: 70, currentWeight: null });
+  });
+
   test('of whoever tries the app stays on the phone, apart from any account’s', async () => {
     await phone.store.set('user-info', JSON.stringify({ id: '0', demo: true }));
     await saveBodyMetricsSnapshot('1007', aState());

@@ -74,25 +74,28 @@ const isBlank = (state: BodyMetricsState) =>
 const figure = (stored: string) => Number(stored) || null;
 
 /**
- * One weighing with the figures that held at that time. Null tells the backend that the user has emptied a figure; one
+ * The figures of that time, with what was weighed then. Null tells the backend that the user has emptied a figure; one
  * that the phone never knew is left out, for another phone may know it.
  */
-const snapshotOf = (state: BodyMetricsState, userId: string, recordedAt: string, before?: BodyMetricsState | null) => ({
-  entity: 'body_metrics',
-  operation: 'create' as const,
-  dedupeKey: `body_metrics:${userId}:${recordedAt}`,
-  endpoint: endpoint('body_metrics', 'save'),
-  payload: {
-    userId,
-    user_id: userId,
-    recordedAt,
-    dayKey: state.history.find((point) => point.recordedAt === recordedAt)?.dayKey,
-    heightCm: figure(state.heightCm) ?? (before?.heightCm ? null : undefined),
-    currentWeight: figure(state.currentWeight),
-    targetWeight: figure(state.targetWeight) ?? (before?.targetWeight ? null : undefined),
-    startWeight: figure(state.startWeight) ?? (before?.startWeight ? null : undefined),
-  },
-});
+function snapshotOf(state: BodyMetricsState, userId: string, recordedAt: string, before?: BodyMetricsState | null) {
+  const weighing = state.history.find((point) => point.recordedAt === recordedAt);
+  return {
+    entity: 'body_metrics',
+    operation: 'create' as const,
+    dedupeKey: `body_metrics:${userId}:${recordedAt}`,
+    endpoint: endpoint('body_metrics', 'save'),
+    payload: {
+      userId,
+      user_id: userId,
+      recordedAt,
+      dayKey: weighing?.dayKey,
+      heightCm: figure(state.heightCm) ?? (before?.heightCm ? null : undefined),
+      currentWeight: weighing?.weight ?? null,
+      targetWeight: figure(state.targetWeight) ?? (before?.targetWeight ? null : undefined),
+      startWeight: figure(state.startWeight) ?? (before?.startWeight ? null : undefined),
+    },
+  };
+}
 
 export const BODY_METRICS = declareUserRecord<BodyMetricsState>({
   prefix: 'VE_BODY_METRICS',
@@ -105,9 +108,7 @@ export const BODY_METRICS = declareUserRecord<BodyMetricsState>({
     snapshotOf(state, userId, getLatestBodyMetricsRecordedAt(state) || new Date(0).toISOString()),
   ),
   sendAdopted: (state, userId): NewOperation[] => [
-    ...state.history
-      .slice(0, -1)
-      .map(({ recordedAt, weight }) => snapshotOf({ ...state, currentWeight: String(weight) }, userId, recordedAt)),
+    ...state.history.slice(0, -1).map(({ recordedAt }) => snapshotOf(state, userId, recordedAt)),
     BODY_METRICS.sending(state, userId),
   ],
 });
@@ -165,16 +166,17 @@ export async function refreshBodyMetricsFromRemote(
 export const getBodyMetrics = async (userId: string): Promise<BodyMetricsState> =>
   (await inTime(refreshBodyMetricsFromRemote(userId))) ?? getCachedBodyMetrics(userId);
 
-/** Keeps the whole state as it is given, with its current weight as a weighing of that time. */
+/** Keeps the whole state as it is given, with its current weight as a weighing of that time if there was one. */
 export async function saveBodyMetricsSnapshot(
   userId: string,
   state: Partial<BodyMetricsState>,
   recordedAt = new Date().toISOString(),
+  isWeighing = true,
 ): Promise<BodyMetricsState> {
   const id = await resolveLocalStorageUserId(null, userId);
   const given = normalizeBodyMetricsState(state);
   const weight = Number(given.currentWeight);
-  const added = weight > 0 ? [{ recordedAt, weight, dayKey: getBusinessDayKey(recordedAt) }] : [];
+  const added = isWeighing && weight > 0 ? [{ recordedAt, weight, dayKey: getBusinessDayKey(recordedAt) }] : [];
   let before: BodyMetricsState | null = null;
   return saveUserRecord(
     BODY_METRICS,
