@@ -39,6 +39,15 @@ test('whoever has no points is listed without a place', () => {
   ]);
 });
 
+test('equal points share a place, on everybody’s phone', () => {
+  const { overall } = build([aChallenge({ stranger: 'joined', me: 'joined', Çağla: 'completed', Zeynep: 'joined' })]);
+  expect(overall.map(({ id, place }) => [id, place])).toEqual([
+    ['Çağla', 1],
+    ['me', 2],
+    ['Zeynep', 2],
+  ]);
+});
+
 test.each([
   { made: 6, ends: -1, done: 6, score: 10, why: 'the seventh day is within the week' },
   { made: 7, ends: -1, done: 0, score: 0, why: 'made before the week and ending after it' },
@@ -65,7 +74,7 @@ test('categories rank what is known, and never take an unknown figure for 0', ()
     withoutData.length,
   ]);
   expect(lines).toEqual([
-    ['weekly-steps', '1 Çağla 500, 2 Zeynep 500, - me 0', 0],
+    ['weekly-steps', '1 Çağla 500, 1 Zeynep 500, - me 0', 0],
     ['weekly-water', '', 3],
     ['weekly-jumps', '1 me 40', 2],
     ['weekly-food-basket', '', 3],

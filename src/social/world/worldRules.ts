@@ -1,3 +1,5 @@
+import { rankOf } from '../../shared/ranking.ts';
+
 const FIGURES = [
   'avg_vie',
   'avg_steps',
@@ -69,4 +71,4 @@ export const advanceMetricPage = (offset: number, count: number) =>
   offset + PAGE_SIZE >= count ? 0 : offset + PAGE_SIZE;
 
 export const getCountryRank = (ranked: WorldCountryStats[], country: WorldCountryStats, field: WorldFigure) =>
-  rankBy(ranked, field).indexOf(country) + 1;
+  rankOf(field, country, ranked);
