@@ -1,4 +1,6 @@
-const inSource = (path: string) => new RegExp(`[\\\\/]src[\\\\/](${path.replaceAll('/', '[\\\\/]')})`);
+/** The app's own `src`: not that of a package, and not one above the folder in which it is built. */
+const inSource = (path: string) =>
+  new RegExp(`(?<!node_modules.*)/src/(?!.*/src/)(${path})`.replaceAll('/', '[\\\\/]'));
 
 /** Code that runs without a screen, and what has to ring or call for help without a network: fetched first of all. */
 const START_UP_CODE = inSource(
@@ -17,13 +19,14 @@ const START_UP_CODE = inSource(
 /** The modules that make the home screen. */
 export const HOME_ENTRIES = /home[\\/](AnaSayfaCanliEntegre\.tsx|homeOpening\.ts)$/;
 
-const ROOM = /^(?!.*(node_modules|locales|worker)).*[\\/]src[\\/](\w+)[\\/]/;
+const ROOM = inSource('(?!locales|.*worker)(\\w+)/');
 
 /** A slow network takes longer for many small files than for few. The first group that fits takes a module. */
 export const chunkGroups = [
   // Apart from the app's own code: a new version of that leaves it in the browser's cache.
   { name: 'react', test: /node_modules[\\/](react|react-dom|scheduler)[\\/]/ },
-  { name: 'first', tags: ['$initial' as const] },
+  // Without the page itself, which would give the file the name of the folder that it lies in.
+  { name: 'first', tags: ['$initial' as const], test: /(?<!\.html)$/ },
   // In one file, their order is the same whichever screen is opened first.
   { name: 'styles', test: /[\\/]src[\\/]ui[\\/].*\.css$/ },
   { name: 'home', test: HOME_ENTRIES },

@@ -11,21 +11,22 @@ test.use({ contextOptions: { reducedMotion: 'reduce' } });
 test('every card of the hub opens its screen, and the header opens the details and shows the name as it was typed', async ({
   page,
 }) => {
-  test.slow(); // 29 screens
+  test.slow(); // it opens every screen
   await startDemo(page);
   await openRoute(page, 'Profil');
   const cards = shown(page).getByRole('listitem').getByRole('button');
-  await expect(cards).toHaveCount(28);
+  const targets = Object.values(HUB_SECTIONS).flat();
+  await expect(cards).toHaveCount(targets.length);
   expect(await findBarriers(page)).toEqual([]);
 
-  for (const [index, { to }] of Object.values(HUB_SECTIONS).flat().entries()) {
+  for (const [index, { to }] of targets.entries()) {
     // A screen may have opened a dialog, such as that of a refused permission.
     await cards.nth(index).dispatchEvent('click');
     await onScreen(page, to.route);
     await expect(shown(page).getByRole('heading', { level: 1 }).first()).toBeAttached();
     if (['ProfilBolumDetayi', 'KurumsalYasal'].includes(to.route)) expect(await findBarriers(page)).toEqual([]);
     await openRoute(page, 'Profil');
-    await expect(cards).toHaveCount(28);
+    await expect(cards).toHaveCount(targets.length);
   }
 
   await page.reload();

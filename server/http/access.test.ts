@@ -11,6 +11,7 @@ import { foodCalls } from '../foods/catalogue.ts';
 import { challengeCalls } from '../friends/challenges.ts';
 import { friendCalls } from '../friends/friendCalls.ts';
 import { befriend } from '../friends/friendships.ts';
+import { outsideCalls } from '../outside/outsideCalls.ts';
 import { alarmCalls } from '../push/alarms.ts';
 import { pushCalls } from '../push/pushCalls.ts';
 import { recordCalls } from '../records/recordCalls.ts';
@@ -23,6 +24,7 @@ const ayse = await server.member({ name: 'Ayşe', friendCode: '806765' });
 const mehmet = await server.member({ name: 'Mehmet' });
 const stranger = await server.member({ name: 'Can' });
 const reader = await server.member({ name: 'Ece' });
+const nobody = server.phone();
 await befriend(server.db, ayse.id, mehmet.id);
 
 const now = new Date().toISOString();
@@ -240,18 +242,31 @@ test.each(Object.entries(writes))('a stranger changes nothing of a member by %s'
     await stranger.post(path, { userId: user, ...body(user) });
     await stranger.post(path, { userId: stranger.id, ...body(ayse.id) });
     await stranger.post(path, { user_id: user, ...body(user) });
+    await nobody.post(path, { userId: user, ...body(user) });
   }
   expect(await everythingOfAyse()).toEqual(before);
 });
 
+const address = (path: string, user: string) => `${path}${path.includes('?') ? '&' : '?'}${query}&user_id=${user}`;
+
 test.each(paths('GET'))('a stranger reads nothing of a member by %s', async (path) => {
   if (path.includes('food_catalog')) return; // the catalogue is everybody's, and tells nobody's name
-  const ask = (user: string) => reader.get(`${path}${path.includes('?') ? '&' : '?'}${query}&user_id=${user}`);
+  const ask = (user: string) => reader.get(address(path, user));
   expect(await ask(ayse.id)).toMatchObject({ status: 403, body: { success: false } });
   const own = await ask(reader.id);
   expect(own.status).toBe(200);
   expect(JSON.stringify(own.body)).not.toMatch(new RegExp(`"${ayse.id}"|Ayşe|Ayla`));
 });
+
+/** Outside services know no members. */
+const open = allCalls.filter((call) => call.session === 'none' && !outsideCalls.includes(call));
+
+test.each(open.flatMap(({ name }) => (name.startsWith('GET ') ? [name.slice(4)] : [])))(
+  'without a session %s tells the same whoever is named',
+  async (path) => {
+    expect(await nobody.get(address(path, ayse.id))).toEqual(await nobody.get(address(path, reader.id)));
+  },
+);
 
 test('with an account goes all that names it', async () => {
   await server.db.deleteFrom('accounts').where('id', '=', ayse.id).execute();

@@ -25,8 +25,10 @@ test('the settings saved last come back as they were sent', async () => {
   const { id, get, post } = await server.member();
   expect((await get(read)).body).toEqual({ success: true });
   await post(save, { userId: id, ...settings });
-  await post(save, { ...settings, countdownSeconds: 90, updatedAt: '2026-03-25T17:00:00.000Z' });
-  expect((await get(read)).body).toEqual({ success: true, data: { userId: id, ...settings } });
+  const { changedAt } = (await get(read)).body.data;
+  const older = { ...settings, countdownSeconds: 90, updatedAt: '2026-03-25T17:00:00.000Z' };
+  expect((await post(save, older)).body).toEqual({ success: true, changedAt });
+  expect((await get(read)).body).toEqual({ success: true, data: { userId: id, ...settings, changedAt } });
   expect((await get('/endpoints/acil_kisiler.php?action=list')).body).toEqual({
     success: true,
     kisiler: [

@@ -28,6 +28,11 @@ const emergencySettings = family({
     countdownSeconds: number.catch(120),
     speakerOnCall: flag.catch(true),
     updatedAt: time.catch(() => new Date().toISOString()),
+    /**
+     * When the server took them, by its own clock: a phone that knows a later time than the server notices that a backup
+     * was restored. It then sends its settings with that time, and they win over older ones alone.
+     */
+    changedAt: time.optional().catch(undefined),
   }),
   key: () => 'latest',
   at: (settings) => settings.updatedAt,
@@ -61,8 +66,13 @@ export const emergencyCalls = [
     body: emergencySettings.row,
     answer: async (ask) => {
       const { owner, body, now } = ask;
-      await inSession(ask, (tx) => saveRecord(tx, emergencySettings, { owner, row: body, now }));
-      return { success: true };
+      return inSession(ask, async (tx) => {
+        const last = (await findRecord(tx, emergencySettings, owner, 'latest'))?.changedAt ?? '';
+        const isOlder = body.changedAt !== undefined && body.changedAt < last;
+        const row = { ...body, changedAt: body.changedAt ?? now };
+        const isStored = !isOlder && (await saveRecord(tx, emergencySettings, { owner, row, now }));
+        return { success: true, changedAt: isStored ? row.changedAt : last };
+      });
     },
   }),
 

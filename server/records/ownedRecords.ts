@@ -29,7 +29,14 @@ export interface Family<Row extends object> {
   again: 'keeps the first' | 'replaces' | { newest: (row: Row) => string; merge?: (older: Row, newer: Row) => Row };
 }
 
-export const family = <Row extends object>(description: Family<Row>) => description;
+const names = new Set<string>();
+
+/** Its rows are told from others by its name alone. */
+export function family<Row extends object>(description: Family<Row>) {
+  if (names.has(description.name)) throw new Error(`Two families are named ${description.name}`);
+  names.add(description.name);
+  return description;
+}
 
 /** Stores a row and returns whether that changed anything. */
 export async function saveRecord<Row extends object>(

@@ -195,6 +195,47 @@ test('a new phone gets back what the old one has sent', async () => {
   expect(refused).toEqual([]);
 });
 
+test('after a backup was restored, the emergency contacts saved last come back from the phones', async () => {
+  const member = await server.member();
+  const userId = member.id;
+  const contactsOn = async (store: typeof phone.store) => {
+    phone.store = store;
+    const settings = await getEmergencySettings(userId);
+    await syncPendingIfConfigured();
+    return settings?.contacts[0]?.phone;
+  };
+  const saveOn = async (store: typeof phone.store, number: string) => {
+    phone.store = store;
+    const contacts = [{ phone: number }];
+    await saveEmergencySettings({ userId, contacts, countdownSeconds: 120, speakerOnCall: true });
+  };
+  const [first, second] = [await aNewPhone(member), await aNewPhone(member)];
+  const rows = server.db.selectFrom('records').selectAll().where('owner', '=', userId);
+  await saveOn(first, '1');
+  const backup = (await rows.execute()).map((row) => ({ ...row, owner: userId }));
+  const restore = async () => {
+    await server.db.deleteFrom('records').where('owner', '=', userId).execute();
+    await server.db.insertInto('records').values(backup).execute();
+  };
+  await saveOn(first, '2');
+  expect(await contactsOn(second)).toBe('2');
+  await saveOn(first, '3');
+
+  await restore();
+  expect(await contactsOn(second)).toBe('2');
+  expect(await contactsOn(first)).toBe('3');
+  expect(await contactsOn(second)).toBe('3');
+
+  await restore();
+  const bySlowClock = new Date(Date.parse(backup[0]?.changedAt ?? '') + 1).toISOString();
+  await member.post('/endpoints/emergency_settings.php?action=save', {
+    contacts: [{ phone: '4' }],
+    updatedAt: bySlowClock,
+  });
+  expect(await contactsOn(first)).toBe('4');
+  expect(await contactsOn(second)).toBe('4');
+});
+
 test('two phones become friends, challenge each other and read what the other did', async () => {
   const identity = ({ id }: typeof ayse, userName: string) => ({ userId: id, userName, country: 'Turkey' });
   await aNewPhone(ayse);

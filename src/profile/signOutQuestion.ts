@@ -2,7 +2,7 @@ import { i18n } from '../core/i18n/i18n.ts';
 import { ACTIVE_WALK_KEY } from '../core/records/activity/keys.ts';
 import { belgeKayitlariniGetir, nextAlarmOf } from '../core/records/meddocs/documents.ts';
 import { ACTIVE_ESCALATION_KEY, DETECTION_ON_KEY } from '../core/records/safety/keys.ts';
-import { signOut } from '../core/session/signOut.ts';
+import { signOut } from '../core/session/endSession.ts';
 import { getWaterReminderSettings } from '../device/reminders/waterReminders.ts';
 import { phone } from '../phone/index.ts';
 import { logErrors } from '../shared/async.ts';

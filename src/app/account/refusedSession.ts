@@ -76,7 +76,7 @@ async function offerToClear(userId: string): Promise<void> {
   const clear = async () => {
     if ((await phone.store.get('userId')) !== userId) return; // another tab has gone on
     await phone.store.remove(TAKE_OVER);
-    await (await import('../../core/session/signOut.ts')).signOut();
+    await (await import('../../core/session/endSession.ts')).signOut();
   };
   const { t } = i18n;
   return phone.dialogs.alert(t('app.session.deletedTitle'), t('app.session.deletedBody'), [

@@ -1,6 +1,7 @@
 import { APP_CONFIG, hasConfiguredApiUrl } from '../../core/config/config.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { identityOf, takeProfileOfAccount } from '../../core/records/account/profile.ts';
+import { leaveUser } from '../../core/session/endSession.ts';
 import { runJobs } from '../../core/session/jobs.ts';
 import { keepForDemo } from '../../core/session/purge.ts';
 import {
@@ -9,7 +10,6 @@ import {
   startAccountSession,
   startSession,
 } from '../../core/session/session.ts';
-import { leaveUser } from '../../core/session/signOut.ts';
 import { noteUserChange } from '../../core/session/signOuts.ts';
 import { phone, type StoredText } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';

@@ -49,6 +49,9 @@ export function declareKey(declaration: Checked & { perUser: true }): string;
 export function declareKey(declaration: Checked): StoredKey;
 export function declareKey(declaration: Checked): string {
   const record = declaration as Declared;
+  const isTaken = declared.has(record.key) || (record.sentAs && declarationOf(record.sentAs.entity));
+  // Hot reload runs a changed module again.
+  if (isTaken && !import.meta.hot) throw new Error(`Declared twice: ${record.key}`);
   declared.set(record.key, record);
   return record.key;
 }

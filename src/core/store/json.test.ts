@@ -28,3 +28,10 @@ test('a remembered list gives back every letter', async () => {
   await changeValues<[{ title: string }[]]>([list], () => [rows]);
   expect(await readJSON(LIST, [])).toEqual(rows);
 });
+
+test('a key or a sync entity that is declared twice is refused, for their records would mix', () => {
+  const declare = (key: string) => declareKey({ key, atAccountChange: (rows) => rows, sentAs: { entity: 'pulse' } });
+  declare('PULSES');
+  expect(() => declare('OTHER_PULSES')).toThrow('OTHER_PULSES');
+  expect(() => declareKey({ key: 'LIST', atAccountChange: 'setAside' })).toThrow('LIST');
+});

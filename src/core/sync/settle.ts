@@ -10,6 +10,8 @@ export const warnRefused = (path: string, message: unknown) =>
 export interface Answered {
   operation: SyncOperation;
   status: 'synced' | 'refused';
+  /** The backend's own time of the record, where it tells one. */
+  changedAt?: string;
 }
 
 /** The rows of this entity of which a write still waits: the backend's copy of them is older than the phone's. */
@@ -60,7 +62,7 @@ const markRows = (entity: string, answers: Answered[]) => (rows: Marked[], queue
 /** Marks a user's record, but only if it is still the version that was sent. */
 const markRecord = (answers: Answered[]) => (record: Marked) => {
   const answer = answers.findLast(({ operation }) => operation.payload.updatedAt === record.updatedAt);
-  return answer ? { ...record, syncStatus: answer.status } : record;
+  return answer ? { ...record, syncStatus: answer.status, changedAt: answer.changedAt } : record;
 };
 
 /** Sets the separate status of a user's record, unless a newer save of it waits. */

@@ -173,21 +173,22 @@ export function flushPendingSyncOperations(baseUrl: string): Promise<FlushResult
 /** What a proxy answers while the server behind it is gone. */
 const FROM_PROXY = [502, 503, 504];
 
-type Outcome = Answered['status'] | { error: string; endsPass?: boolean };
+type SaveReply = { success?: unknown; message?: unknown; changedAt?: string };
+type Outcome = Omit<Answered, 'operation'> | { error: string; endsPass?: boolean };
 
 async function send(baseUrl: string, token: string | undefined, operation: SyncOperation): Promise<Outcome> {
   const { endpoint, method, payload } = operation;
-  if (!endpoint) return 'synced';
+  if (!endpoint) return { status: 'synced' };
   try {
     const options = { method: method || 'POST', body: payload, token };
-    const { ok, status, data } = await request<{ success?: unknown; message?: unknown }>(baseUrl + endpoint, options);
+    const { ok, status, data } = await request<SaveReply>(baseUrl + endpoint, options);
     if (FROM_PROXY.includes(status)) throw new Error(`HTTP ${status}`);
     if (!ok) return { error: `HTTP ${status}`, endsPass: status === 401 };
     // A maintenance page or a captive portal answers 200 too.
     if (typeof data !== 'object' || data === null) throw new Error('The reply is not JSON');
-    if (data.success !== false) return 'synced';
+    if (data.success !== false) return { status: 'synced', changedAt: data.changedAt };
     warnRefused(endpoint, data.message);
-    return 'refused';
+    return { status: 'refused' };
   } catch (error) {
     scheduleRetry();
     const { name, message } = error as Error;
@@ -251,10 +252,10 @@ async function sendAll(baseUrl: string): Promise<FlushResult> {
     if (full.has(operation.endpoint)) continue;
     const startedAt = Date.now();
     const outcome = await send(baseUrl, token, operation);
-    if (typeof outcome === 'string') {
+    if ('status' in outcome) {
       completed += 1;
-      if (outcome === 'synced') flushed += 1;
-      answered.push({ operation, status: outcome });
+      if (outcome.status === 'synced') flushed += 1;
+      answered.push({ operation, ...outcome });
     } else {
       failed += 1;
       if (outcome.error === 'HTTP 507') full.add(operation.endpoint);
@@ -265,7 +266,7 @@ async function sendAll(baseUrl: string): Promise<FlushResult> {
       emitSyncProgress(syncingProgress(total, completed, failed, elapsedMs));
     }
     // Nobody answers, or the session is over: the rest would fare no better and waits, untouched, for the next flush.
-    if (typeof outcome === 'object' && outcome.endsPass) break;
+    if ('endsPass' in outcome && outcome.endsPass) break;
     if (answered.length + retried.length >= SETTLE_EVERY) {
       await settle(answered, retried);
       answered = [];

@@ -115,7 +115,7 @@ export async function refreshUserRecord<T, Reply>(
  * Queues the record if the backend has not seen it and no change of it waits, and returns how many were queued. What the
  * backend has is never sent again: from a clock that runs ahead it would pass for newer than another phone's change.
  */
-async function reconcileUserRecord<T>(family: DeclaredRecord<T>, userId: string): Promise<number> {
+export async function reconcileUserRecord<T>(family: DeclaredRecord<T>, userId: string): Promise<number> {
   if (!(await readUserRecord(family, userId))) return 0;
   let queued = 0;
   await changeWithStatus(family, userId, (stored, status, queue) => {

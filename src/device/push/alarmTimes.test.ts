@@ -73,3 +73,16 @@ test('an app closed before the server has answered leaves the alarms to the serv
   leave('background');
   expect(handOverLater).toHaveBeenCalledOnce();
 });
+
+test('each return to the app sends the list again, until the server has it: a restored backup lacks it', async () => {
+  startBackend();
+  await start();
+  await whileClosed('ring');
+  startBackend({ '/api/push/': 503 });
+  leave('active');
+  await whileClosed('later');
+  const sent = startBackend();
+  await vi.advanceTimersByTimeAsync(60_000);
+  await whileClosed('ring');
+  expect(sent.map(({ path }) => path)).toEqual(['/api/push/alarms']);
+});

@@ -80,33 +80,36 @@ export function handOverAlarmTimes(): () => void {
   }
 
   function handOver(): void {
+    isHandedOver = false;
     if (isWaiting) return;
     isWaiting = true;
     void logErrors('[Push] alarm times not handed over:', phone.store.inTurn('alarm-times', takeTurn));
   }
 
+  /** The app may be closed before the server has answered. */
+  function leave(): void {
+    if (isActive && !isHandedOver && whileClosed !== 'needAccount') void leaveToWorker();
+  }
+
   function pause(): void {
     isActive = false;
     pushToken = null;
+    accepted = undefined;
     clearTimeout(retry);
     report('silent');
   }
 
   const subscriptions = [
-    alarms.onChange(() => {
-      isHandedOver = false;
-      handOver();
-    }),
+    alarms.onChange(handOver),
     phone.network.onChange(handOver),
-    // It may be closed before the server has answered.
     phone.appState.onChange((state) => {
-      if (isActive && state !== 'active' && !isHandedOver && whileClosed !== 'needAccount') void leaveToWorker();
+      if (state !== 'active') return leave();
+      accepted = undefined; // a backup may have been restored that lacks the list
+      handOver();
     }),
     phone.events.on('ve_push_registered', (token) => {
       pushToken = token;
-      if (isRegistering) return; // the list follows at once
-      accepted = undefined; // under a new session the server has no list
-      handOver();
+      if (!isRegistering) handOver(); // else the list follows at once
     }),
     onSignOut(pause),
     onUserChange(() => {

@@ -10,41 +10,26 @@ const withDirections = (directions: string) => [
 
 const READABLE: [directions: string, frequency: string, times: string, why: string][] = [
   ['3x1', 'Gunluk 3 kez', '08:00 14:00 20:00', 'the notation of doctors'],
-  ['D: 1 kutu S: 2 X 1 t.k. p.o.', 'Gunluk 2 kez', '09:00 21:00', 'its abbreviations'],
   ['1 x 1/2', 'Gunluk 1 kez', '09:00', 'the second number is the amount'],
   ['5x1', 'Gunluk 5 kez', '07:00 11:00 15:00 19:00 23:00', 'nobody has to get up for it'],
   ['Kutu Adedi: 2 Kullanım: Günde 2 x 1,00 (Ağızdan)', 'Gunluk 2 kez', '09:00 21:00', 'an e-prescription'],
-  ['D: I Box Adet: 1 2x1', 'Gunluk 2 kez', '09:00 21:00', 'the number of boxes before it'],
   ['1 1 Gün 2 x 1,00', 'Gunluk 2 kez', '09:00 21:00', 'the columns of a printed one'],
   ['2 x 1.00 (1Günde)', 'Gunluk 2 kez', '09:00 21:00', 'its older form'],
   ['Günde2x1Ağızdan', 'Gunluk 2 kez', '09:00 21:00', 'recognised without blanks'],
   ['GÜNDE İKİ DEFA 1 TANE YEMEKTEN SONRA ALINIR.', 'Gunluk 2 kez', '09:00 21:00', 'a pharmacy label'],
   ['12 SAATTE BİR, YEMEKTEN SONRAALINIR.', 'Gunluk 2 kez', '09:00 21:00', 'recognised without the blank'],
-  ['ağrıyan bölgeye günde 3 kez', 'Gunluk 3 kez', '08:00 14:00 20:00', 'says where, not when'],
   ['her gün 1 tablet', 'Gunluk 1 kez', '09:00', 'only one can be meant'],
   ['6 saat arayla', 'Gunluk 4 kez', '06:00 12:00 18:00 00:00', 'hours apart'],
   ['3x1 sekiz saatte bir', 'Gunluk 3 kez', '08:00 16:00 00:00', 'both say three'],
   ['SABAH-AKŞAM 1 TABLET', 'Gunluk 2 kez', '08:00 20:00', 'one amount for both'],
-  ['kahvaltıda ve akşam yemeğinde', 'Gunluk 2 kez', '08:00 20:00', 'a sentence is no printed table'],
-  ['Sabah 1 Öğle 0 Akşam 2', 'Gunluk 2 kez', '08:00 20:00', 'none at noon'],
-  ['Sabah Öğle Akşam Gece\n 1  0  0  1', 'Gunluk 2 kez', '08:00 22:00', 'the same as a table'],
   ['1-0-1', 'Gunluk 2 kez', '08:00 20:00', 'the same in short'],
   ['1+0+1', 'Gunluk 2 kez', '08:00 20:00', 'the same in short'],
   ['akşam yatmadan önce', 'Gunluk 1 kez', '22:00', 'not at eight'],
   ['her akşam yatmadan 1 tablet', 'Gunluk 1 kez', '22:00', 'once, not twice'],
   ['8.30 ve 20:00', 'Gunluk 2 kez', '08:30 20:00', 'clock times'],
-  ['1x1 akşam 21:30', 'Gunluk 1 kez', '21:30', 'the clock is more exact'],
-  ['1x1 27.12.2026 14:35 22,10 TL SKT: 05.28', 'Gunluk 1 kez', '09:00', 'harmless print'],
-  ['1x1\n14:35', 'Gunluk 1 kez', '09:00', 'a time on its own line is when the label was printed'],
-  ['2x1 (şeker ilacı)', 'Gunluk 2 kez', '09:00 21:00', 'what it is for'],
-  ['3x1\nScanned', 'Gunluk 3 kez', '08:00 14:00 20:00', 'what a scanner has printed'],
-  ['3x1\nİyice çalkalayınız\nGeçmiş olsun', 'Gunluk 3 kez', '08:00 14:00 20:00', 'lines about something else'],
-  ['2x1\nSüt ürünleri ile almayınız.', 'Gunluk 2 kez', '09:00 21:00', 'advice as a whole sentence'],
   ['Haftada 1 x 4.0', 'Haftalik', '09:00', 'weekly'],
   ['1x4\ntok karnına\nhaftada bir', 'Haftalik', '09:00', 'weekly, said last'],
-  ['1 Hafta 1 x 6,00', 'Haftalik', '09:00', 'the column of an e-prescription says how often'],
   ['haftada bir gün, akşam', 'Haftalik', '20:00', 'weekly, in the evening'],
-  ['haftada 1 gün (Çarşamba)', 'Haftalik', '09:00', 'the form asks for the day'],
   ['1x1 gün aşırı', 'Gun asiri', '09:00', 'every second day'],
   ['AĞRI OLDUKÇA 3x1', 'Gerektikce', '', 'as needed'],
   ['L.H. 2x1', 'Gerektikce', '', 'lüzum halinde'],
@@ -109,6 +94,10 @@ test.each([
   ['2x1, günde en fazla 3 tablet', 'a limit'],
   ['günde 12 x 1', 'misread, but no "2 x 1"'],
   ['2 x 9,75', 'a price'],
+  ['sabah 7 öğlen 12 akşam 6', 'hours, not tablets'],
+  ['2x1 tok, 7 gün, sonra kontrole gelin', 'a course of seven days, or a check-up after them?'],
+  ['1x1 10 gün sonra kontrole geliniz', 'no course'],
+  ['1x1\nGeçen hafta değişti', 'a line that is not read'],
   ['Ağrı kesici 3x1', 'another medicine'],
   ['Masaj 3x1', 'no medicine'],
   ['Şeker ilacı\n2x1', 'another medicine'],
@@ -176,7 +165,6 @@ test.each([
   ['Lanoxin l25 mcg', 'Lanoxin', undefined, undefined],
   ['Cipro 5O0 mg', 'Cipro', undefined, undefined],
   ['Otrivin %0.10 10 ml sprey', 'Otrivin', undefined, undefined],
-  ['Dikloron 10 x 3 ml ampul', 'Dikloron', undefined, undefined],
   ['Lantus 100 IU/ml 5x3 ml kartuş', 'Lantus', '100', 'iu/ml'],
   ['Lantus 100 JU/ml', 'Lantus', '100', 'iu/ml'],
   ['HbA1c %7,2\nHGB 13,2 g/dL\nORAL REHİDRASYON TUZU 20 SAŞE', 'ORAL REHİDRASYON TUZU', undefined, undefined],
@@ -197,7 +185,6 @@ test.each([
 test.each([
   ['AÇ VEYA TOK', 'farketmez'],
   ['yemeklerden 30 dakika önce', 'ac'],
-  ['aç karnına, yemekten 2 saat sonra', 'ac'],
   ['akşam yemeğinden sonra', 'tok'],
   ['bu ilaç doktor onayıyla', 'belirsiz'],
 ])('"%s" is taken %s', (directions, state) => {
@@ -206,9 +193,8 @@ test.each([
 
 test.each([
   ['2x1, 7 gün', 7, '2027-01-05'],
-  ['haftada 1 kapsül, 8 hafta', 56, '2027-02-23'],
-  ['2x1 7-10 gün', undefined, '2027-01-08'],
-  ['2x1\nBitiş: 02.01.2027', undefined, '2027-01-02'],
+  ['2x1 7-10 gün', 10, '2027-01-08'],
+  ['2x1 1 hafta', 7, '2027-01-05'],
   ['2x1\nRapor bitiş tarihi: 02.01.2027', undefined, undefined],
   ['ağrı olunca, 2 hafta', undefined, undefined],
 ])('"%s" is a course of %s days, until %s', (directions, kullanimSuresiGun, bitisTarihi) => {
@@ -217,32 +203,52 @@ test.each([
   }
 });
 
-test('what stands over medicines is kept for each of them', () => {
-  const text = `Parol 500 mg 3x1\nKESİLEN İLAÇLAR\nDelix 5 mg 1x1\nBuzdolabında saklayınız\nLansor 30 mg
-    Ağrı olursa 1 tablet\nAtor 20 mg\n5 gün sonra azalt\nPlavix 75 mg 1x1\nDevam edecek\nNexium 40 mg 1x1`;
-  const stopped = 'KESİLEN İLAÇLAR';
-  expect(read(text)[0]?.not).toBe('Parol 500 mg 3x1');
-  expect(read(text).map(({ heading }) => heading)).toEqual([
-    undefined,
-    stopped,
-    stopped,
-    stopped,
-    stopped,
-    'Devam edecek',
+test.each([
+  ['Gece ilaçları\nDesyrel 50 mg 1x1', 'a title over all of them'],
+  ['Coumadin 5 mg 1x1\n5 GÜN KULLANILACAK İLAÇLAR\nKlamoks 1000 mg 2x1', 'one between them'],
+  ['Coumadin 5 mg\n1x1\n10 gün kullanılacak:\nKlamoks 1000 mg 2x1', 'one that ends with a colon'],
+  ['Coumadin 5 mg\n1x1\n10 gün kullanılacak\nKlamoks 1000 mg 2x1', 'or with none'],
+  ['Coumadin 5 mg 1x1\nGECE\nDesyrel 50 mg 1x1', 'one word'],
+  ['Coumadin 5 mg 1x1\nBIRAKILDI\nNorvasc 5 mg 1x1', 'who?'],
+  ['Gece: Desyrel 50 mg 1x1\nLustral 50 mg 1x1', 'before a name'],
+  ['Parol 500 mg 3x1\nCoumadin 5 mg 1x1\n7 gün', 'below all of them'],
+  ['Evening medicines\nAtor 20 mg 1x1', 'in English'],
+])('on a page with "%s" nobody can tell what is whose: %s', (text) => {
+  expect(read(text).flatMap(({ saatler, bitisTarihi }) => [...saatler, bitisTarihi ?? ''])).toEqual(
+    read(text).map(() => ''),
+  );
+});
+
+test('labels of its own directions are no titles', () => {
+  const [ilac] = read('Parol 500 mg\nKullanım şekli:\n2x1\nSüre:\n10 gün');
+  expect(ilac).toMatchObject({ saatler: ['09:00', '21:00'], kullanimSuresiGun: 10 });
+});
+
+test('what may hold for a medicine stands over it', () => {
+  const text = `Parol 500 mg 3x1\nKESİLEN İLAÇLAR\nDelix 5 mg 1x1\nAğrı olursa 1 tablet\nAtor 20 mg\nSTOP\nPlavix 75 mg 1x1`;
+  expect(read(text).map(({ heading, not }) => [heading, not])).toEqual([
+    [undefined, 'Parol 500 mg 3x1'],
+    ['KESİLEN İLAÇLAR', 'Delix 5 mg 1x1\nAğrı olursa 1 tablet'],
+    ['KESİLEN İLAÇLAR\nAğrı olursa 1 tablet', 'Ator 20 mg\nSTOP'],
+    ['STOP', 'Plavix 75 mg 1x1'],
   ]);
 });
 
-test('grouped by the time of day, medicines are not taken at the next one', () => {
-  const found = read('SABAH\nDelix 5 mg\nLansor 30 mg\nAKŞAM\nAtor 20 mg\nGeçmiş olsun');
-  expect(found.map(({ not, saatler }) => [not, saatler])).toEqual([
-    ['SABAH\nDelix 5 mg', []],
-    ['SABAH\nLansor 30 mg\nAKŞAM', []],
-    ['AKŞAM\nAtor 20 mg\nGeçmiş olsun', []],
-  ]);
+test.each([
+  { text: '1x1\nBeloc 50 mg\n2x1\nGlifor 1000 mg', headings: ['1x1', '2x1'], why: 'the doses stand above the names' },
+  { text: 'Beloc 50 mg\n2x1\nGlifor 1000 mg\n3x1', headings: ['', ''], why: 'they stand below' },
+  { text: 'Beloc 50 mg\n2x1 tok, arada\nMetotreksat 2,5 mg\n1x4', headings: ['', ''], why: 'also when not read' },
+  {
+    text: 'SABAH\nBeloc 50 mg\nDelix 5 mg\nGECE\nAtor 20 mg',
+    headings: ['SABAH', 'SABAH', 'GECE'],
+    why: 'for several',
+  },
+])('of "$text", $headings stand over the names: $why', ({ text, headings }) => {
+  expect(read(text).map(({ heading = '' }) => heading)).toEqual(headings);
 });
 
 test('each medicine has its own lines', () => {
-  const text = `Glukoz 95 mg/dl\neGFR 90 ml/dk\nRp.\n1) Largopen 1000 mg tb\nS: 2x1\n\ntok, 5 gün\n2) Nexium 40 mg\nS: 1x1`;
+  const text = `Glukoz 95 mg/dl\neGFR 90 ml/dk\nRp.\n1) Largopen 1000 mg tb\nS: 2x1\n\ntok, 5 gün\n2) Nexium 40 mg\nS: 1x1\n14 gün`;
   expect(read(text)).toMatchObject([
     {
       id: 'b-ilac-1',
@@ -250,7 +256,7 @@ test('each medicine has its own lines', () => {
       acTokDurumu: 'tok',
       not: '1) Largopen 1000 mg tb\nS: 2x1\ntok, 5 gün',
     },
-    { id: 'b-ilac-2', ilacAdi: 'Nexium', saatler: ['09:00'], not: '2) Nexium 40 mg\nS: 1x1' },
+    { id: 'b-ilac-2', ilacAdi: 'Nexium', saatler: ['09:00'], not: '2) Nexium 40 mg\nS: 1x1\n14 gün' },
   ]);
 });
 

@@ -3,7 +3,8 @@ import type { DocumentRecord, DocumentType, MedicationRecord } from '../../core/
 import type { DayKey } from '../../shared/days.ts';
 import { frequencyLabel } from '../reminders/doseSchedule.ts';
 import { type Plan, readPlan } from './directions.ts';
-import { ilacAdaySatirlari, type MedicineEntry, satirdanDoz } from './medicineLines.ts';
+import { ilacAdaySatirlari, type MedicineEntry } from './medicineLines.ts';
+import { satirdanDoz } from './medicineName.ts';
 import { soundsWeekly } from './weeklyMedicines.ts';
 import { anyOf, slug } from './words.ts';
 
@@ -56,7 +57,7 @@ export function metindenIlaclariAyikla(text: string, belgeId = 'taslak', today =
   const page = slug(text);
   return ilacAdaySatirlari(text).map((entry, index): MedicationRecord => {
     const { name, lines, pack, heading } = entry;
-    const dose = satirdanDoz(entry);
+    const dose = satirdanDoz(pack, entry.directions);
     const { frequency, times, days, end, meal } = planFor(entry, page, today);
     const isSure = frequency && (dose.doz || /tablet|kapsul|surup|ampul|damla/.test(pack));
     return {

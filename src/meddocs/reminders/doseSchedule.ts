@@ -28,6 +28,18 @@ export const frequencyOf = (label: string) => FREQUENCIES.find((one) => label.st
 export const saatMetinleriniDogrula = (times: string[]) =>
   times.every((time) => /^([01]\d|2[0-3]):[0-5]\d$/.test(time));
 
+/** When a part of the day is meant by a medicine's directions. */
+export const PARTS_OF_DAY = { sabah: '08:00', ogle: '13:00', aksam: '20:00', gece: '22:00' };
+
+/** Reads "8:00, 20.00" as 08:00 and 20:00. What is no time stays as typed, for `saatMetinleriniDogrula` to refuse. */
+export const readTimes = (text: string) =>
+  withPlainSigns(text)
+    .split(/[\s,;،、]+/)
+    .filter(Boolean)
+    .map((time) =>
+      time.replace(/^(\d\d?)[.:](\d\d)$/, (_, hour: string, minute) => `${hour.padStart(2, '0')}:${minute}`),
+    );
+
 /** Reads "2027-05-01" and "01.05.2027". Null for all else: "01/05/2027" is January to some and May to others. */
 export function readDay(text: string): DayKey | null {
   const plain = withPlainSigns(text).trim();

@@ -7,6 +7,7 @@ const draft = yeniIlacTaslagi('belge');
 
 test.each([
   { times: ' 08:00, 20:00,', start: '2027-05-01', why: 'a Latin keyboard' },
+  { times: '8.00 20.00', start: '1.5.2027', why: 'a hurried Turkish one' },
   { times: '٠٨:٠٠، ٢٠:٠٠', start: '٢٠٢٧-٠٥-٠١', why: 'an Arabic one' },
   { times: '０８：００、２０：００', start: '２０２７-０５-０１', why: 'a Japanese one' },
 ])('times and days are read as typed on $why', ({ times, start }) => {
@@ -29,7 +30,7 @@ test.each([
   { paper: '1x1', tap: 'weekly', times: ['09:00'], why: 'the paper may leave "weekly" out' },
   { paper: '2x1', tap: 'weekly', times: [], why: 'two days, or two doses of one?' },
   { paper: '1 x 1 2 gün', tap: 'everySecondDay', times: ['09:00'], why: 'two days were the rhythm, not the end' },
-  { paper: 'haftada 1 tablet, 8 hafta', tap: 'weekly', times: ['09:00'], days: 56 },
+  { paper: 'haftada 1 tablet, 56 gün', tap: 'weekly', times: ['09:00'], days: 56 },
   { paper: '2x1 KESİLDİ', tap: 'other', times: [], isActive: false, why: 'kept without a reminder' },
   { paper: '2x1', tap: 'asNeeded', times: [], isActive: false },
 ] as const)(

@@ -1,13 +1,13 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import type { MealState, MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
 import { addDays } from '../../shared/days.ts';
-import { withPlainSigns } from '../../shared/numbers.ts';
 import {
   type Frequency,
   frequencyLabel,
   frequencyOf,
   later,
   readDay,
+  readTimes,
   saatMetinleriniDogrula,
   weekdayOf,
 } from './doseSchedule.ts';
@@ -74,20 +74,23 @@ function followsCourse(ilac: MedicationRecord): boolean {
 export const hasReminders = (frequency: MedicineChoices['frequency']) =>
   frequency !== 'asNeeded' && frequency !== 'other';
 
+/** The times of the paper or the stored medicine that fit this frequency. "2x1" says nothing about a weekly day. */
+const knownTimes = ({ saatler, kullanimSikligi }: MedicationRecord, frequency: MedicineChoices['frequency']) =>
+  frequency !== 'weekly' || frequencyOf(kullanimSikligi) === 'weekly' || saatler.length === 1 ? saatler : [];
+
+/** Whatever the user has typed since. */
+export const lacksTimes = (ilac: MedicationRecord, frequency: MedicineChoices['frequency']) =>
+  isFromPaper(ilac) && knownTimes(ilac, frequency).length === 0;
+
 /** The medicine as the form has it now. An unreadable date stays as typed, for `findFault` to find. */
 export function editedMedicine(
   ilac: MedicationRecord,
   texts: MedicineTexts,
   { frequency, weekday, meal, isReminderOn, timesFollow, endFollows }: MedicineChoices,
 ): MedicationRecord {
-  const typed = withPlainSigns(texts.times)
-    .split(/[,،、]/)
-    .map((time) => time.trim())
-    .filter(Boolean);
   const isAsBefore = frequency === frequencyOf(ilac.kullanimSikligi);
-  // "2x1" says nothing about a weekly day.
-  const known = frequency && (frequency !== 'weekly' || isAsBefore || ilac.saatler.length === 1) ? ilac.saatler : [];
-  const times = hasReminders(frequency) ? (timesFollow ? known : typed) : [];
+  const known = frequency ? knownTimes(ilac, frequency) : [];
+  const times = hasReminders(frequency) ? (timesFollow ? known : readTimes(texts.times)) : [];
   // "1 x 1, 2 gün" is two days of a daily medicine, or every second day without an end.
   const isCourse = endFollows && (!isFromPaper(ilac) || isAsBefore);
   return {

@@ -96,6 +96,15 @@ test('a weekly dose is called late only when the last one lies five days back', 
   expect(alarmTimes().find((time) => time > Date.now())).toBe(at('06-01T21:00'));
 });
 
+test('methotrexate has many names, and other weekly medicines are not one', async () => {
+  await save({ ilacAdi: 'METHOTREXATE 2,5 mg' });
+  await save({ id: 'bone', ilacAdi: 'Fosamax' });
+  const sameAs = async (ilacAdi: string) =>
+    (await findSameRinging({ ...draft, id: 'new', ilacAdi })).map((ilac) => ilac.ilacAdi);
+  for (const name of ['Trexan', 'MTX', 'Metoject']) expect(await sameAs(name)).toEqual(['METHOTREXATE 2,5 mg']);
+  for (const name of ['Actonel', 'Simethicone', 'Valtrex']) expect(await sameAs(name)).toEqual([]);
+});
+
 test('a medicine that takes the place of another one rings for none of its doses, and the other stops', async () => {
   await save({ saatler: ['12:00', '20:00'] });
   const other = (await belgeTaslagiOlustur(picked)).id;

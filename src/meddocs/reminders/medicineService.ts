@@ -15,6 +15,7 @@ import { watchNoticePermission } from '../../device/noticePermission.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { belgeKaydiIcinAnaliz } from '../analysis/analysis.ts';
+import { isMethotrexate } from '../analysis/weeklyMedicines.ts';
 import { slug } from '../analysis/words.ts';
 import { findDoubts } from '../documents/doubts.ts';
 import { MeddocsError } from '../failures.ts';
@@ -60,12 +61,13 @@ const ringsAlike = (a: MedicationRecord, b: MedicationRecord) =>
 
 const allMedicines = async () => (await belgeKayitlariniGetir()).flatMap(({ ilaclar }) => ilaclar);
 
-const firstWord = (name: string) => slug(name).trim().split(' ')[0];
+/** Two entries of methotrexate ring twice a week, which can kill. So its many names count as one. */
+const plainName = (name: string) => (isMethotrexate(name) ? 'methotrexate' : slug(name).trim().split(' ')[0]);
 
 /** What rings under the name of a medicine that does not ring yet: "Coumadin 5 mg" beside "COUMADIN". */
 export async function findSameRinging({ id, ilacAdi }: MedicationRecord): Promise<MedicationRecord[]> {
   const ringing = (await allMedicines()).filter(nextAlarmOf);
-  const same = ringing.filter((ilac) => firstWord(ilac.ilacAdi) === firstWord(ilacAdi));
+  const same = ringing.filter((ilac) => plainName(ilac.ilacAdi) === plainName(ilacAdi));
   return same.some((ilac) => ilac.id === id) ? [] : same;
 }
 

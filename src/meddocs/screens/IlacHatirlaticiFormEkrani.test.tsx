@@ -54,6 +54,7 @@ test('a draft from paper asks how often, and keeps the times that the user has t
   await expectForEverybody();
   await tap('Every day');
   await expect.element(times).toHaveValue('09:00, 21:00');
+  await expect.element(page.getByRole('button', { name: 'Morning' })).not.toBeInTheDocument();
   await expect.element(page.getByRole('heading', { name: 'Next doses' })).toBeVisible();
   await tap('Once a week');
   await expect.element(times).toHaveAccessibleDescription(/does not make the times clear/);
@@ -64,6 +65,27 @@ test('a draft from paper asks how often, and keeps the times that the user has t
   await expect.element(page.getByRole('heading', { name: 'Next doses' })).not.toBeInTheDocument();
   await save();
   await expect.poll(stored).toMatchObject([{ kullanimSikligi: '', aktifMi: false, saatler: [] }]);
+});
+
+test('times that the paper leaves open are a tap each, and the last day is asked for', async () => {
+  await showDraft({ not: 'Cipro 500 mg', saatler: [], confidenceSkoru: 0.52 });
+  await expectForEverybody();
+  const times = page.getByRole('textbox', { name: 'Times' });
+  const tap = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  await tap('Every day');
+  await tap('Evening');
+  await tap('Morning');
+  await expect.element(times).toHaveValue('08:00, 20:00');
+  await times.fill('20.00 9:30');
+  await expect.element(page.getByRole('button', { name: 'Evening' })).toHaveAttribute('aria-pressed', 'true');
+  await tap('Evening');
+  await expect.element(times).toHaveValue('09:30');
+  await expect.element(times).toHaveAccessibleDescription(/does not make the times clear/);
+  await expect.element(page.getByText(/Is there a last day/)).toBeVisible();
+  await page.getByRole('textbox', { name: 'End Date' }).fill('31.12.2099');
+  await expect.element(page.getByText(/Is there a last day/)).not.toBeInTheDocument();
+  await save();
+  await expect.poll(stored).toMatchObject([{ saatler: ['09:30'], bitisTarihi: '2099-12-31' }]);
 });
 
 test('a weekly medicine from a prescription asks for its day before it tells when it rings, and for how long', async () => {

@@ -15,10 +15,11 @@ import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { mealLabel } from '../labels.ts';
 import type { Frequency } from '../reminders/doseSchedule.ts';
-import { FREQUENCY_CHOICES, hasReminders, isFromPaper, lacksWeekday } from '../reminders/medicineForm.ts';
+import { FREQUENCY_CHOICES, hasReminders, isFromPaper, lacksTimes, lacksWeekday } from '../reminders/medicineForm.ts';
 import { DocumentNotFound } from './DocumentNotFound.tsx';
 import { NextDoses } from './NextDoses.tsx';
 import css from './screens.module.css';
+import { UsualTimes } from './UsualTimes.tsx';
 import { useDocument } from './useDocuments.ts';
 import { useMedicineForm } from './useMedicineForm.ts';
 import { WeekdayChoice } from './WeekdayChoice.tsx';
@@ -49,7 +50,8 @@ function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRec
   const { form, doubts, choices, edited, choose, save, ...fields } = useMedicineForm(belgeId, ilac);
   const { frequency } = choices;
   const canRing = hasReminders(frequency);
-  const lacksTimes = frequency && isFromPaper(ilac) && choices.timesFollow && !fields.times;
+  const asksForEnd = canRing && frequency && isFromPaper(ilac) && !fields.end;
+  const asksForTimes = canRing && lacksTimes(ilac, frequency);
 
   const label = (name: string) => t(`documentModule.medicineForm.fields.${name}`);
   const words = (name: string) => ({
@@ -96,13 +98,15 @@ function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRec
               {...words('times')}
               value={fields.times}
               onChange={fields.writeTimes}
-              hint={lacksTimes && t('app.meddocs.form.timesNotRead')}
+              hint={asksForTimes && t('app.meddocs.form.timesNotRead')}
             />
           )}
+          {asksForTimes && <UsualTimes times={fields.times} onChange={fields.writeTimes} />}
           <FieldRow>
             <TextField {...dateField('start')} />
             <TextField {...dateField('end')} value={fields.end} onChange={fields.writeEnd} />
           </FieldRow>
+          {asksForEnd && <StatusLine tone="warning">{t('app.meddocs.form.untilWhen')}</StatusLine>}
           <Choice
             label={label('mealState')}
             chips={MEAL_STATES.map((value) => ({ value, label: mealLabel(value) }))}

@@ -4,9 +4,12 @@ import type { MedicationRecord } from '../../core/records/meddocs/documentTypes.
 import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { Badge } from '../../ui/layout/Badge.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
+import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
 import { doseDay, doseText, doseTime, frequencyText, mealLabel } from '../labels.ts';
 import css from './screens.module.css';
+
+const TONES = { check: 'warning', ready: 'success', silent: 'slate' } as const;
 
 interface IlacKartProps {
   ilac: MedicationRecord;
@@ -19,16 +22,17 @@ export default function IlacKart({ ilac, onDuzenle, onSil }: IlacKartProps) {
   const name = ilac.ilacAdi || t('app.meddocs.card.unnamed');
   const isDraft = ilac.kullaniciOnayiGerekliMi;
   const next = nextAlarmOf(ilac);
-  const [edit, remove] = [t('app.meddocs.card.edit'), t('documentModule.common.delete')];
+  const edit = t(`app.meddocs.card.${isDraft ? 'confirm' : 'edit'}`);
+  const remove = t('documentModule.common.delete');
+  const state = isDraft ? 'check' : next ? 'ready' : 'silent';
   return (
     <SectionCard
       className={css.medicine}
       title={name}
       hint={doseText(ilac)}
-      aside={
-        <Badge tone={isDraft ? 'warning' : 'success'}>{t(`app.meddocs.card.${isDraft ? 'check' : 'ready'}`)}</Badge>
-      }
+      aside={<Badge tone={TONES[state]}>{t(`app.meddocs.card.${state}`)}</Badge>}
     >
+      {isDraft && <StatusLine tone="warning">{t('app.meddocs.card.notYet')}</StatusLine>}
       <ValueRows>
         <ValueRow
           label={t('app.meddocs.card.frequency')}
@@ -40,11 +44,13 @@ export default function IlacKart({ ilac, onDuzenle, onSil }: IlacKartProps) {
           value={ilac.saatler.join(', ') || t('app.meddocs.card.noTimes')}
         />
         <ValueRow label={t('app.meddocs.card.meal')} value={mealLabel(ilac.acTokDurumu)} />
-        <ValueRow
-          label={t('app.meddocs.card.next')}
-          value={next ? `${doseDay(next)} · ${doseTime(next)}` : t('app.meddocs.card.noReminder')}
-          tone={next ? 'success' : undefined}
-        />
+        {!isDraft && (
+          <ValueRow
+            label={t('app.meddocs.card.next')}
+            value={next ? `${doseDay(next)} · ${doseTime(next)}` : t('app.meddocs.card.noReminder')}
+            tone={next ? 'success' : undefined}
+          />
+        )}
       </ValueRows>
       {ilac.not && <p className={css.note}>{[isDraft && ilac.heading, ilac.not].filter(Boolean).join('\n')}</p>}
       <ButtonRow>

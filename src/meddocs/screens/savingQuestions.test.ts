@@ -29,7 +29,7 @@ test.each([
 });
 
 test('nothing is asked of other medicines, nor when it is taken once a week', async () => {
-  for (const ilacAdi of ['Valtrex 500 mg', 'Trimethoprim', 'Parol', 'Maxitrol'])
+  for (const ilacAdi of ['Valtrex 500 mg', 'Trimethoprim', 'Simethicone', 'Parol', 'Maxitrol'])
     expect(await save({ ilacAdi })).toEqual({});
   expect(await save({ ilacAdi: 'Trexan', kullanimSikligi: 'Haftalik' })).toEqual({});
   expect(alert).not.toHaveBeenCalled();

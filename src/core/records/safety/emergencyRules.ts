@@ -1,4 +1,5 @@
 import type { SyncStatus } from '../../sync/syncStatus.ts';
+import { timeAfter } from '../../sync/userRecord.ts';
 
 /** One of the three people to call after a fall. Further fields that a screen adds are kept. */
 export interface EmergencyContact {
@@ -20,6 +21,8 @@ export interface EmergencySettings {
   countdownSeconds: number;
   speakerOnCall: boolean;
   updatedAt: string;
+  /** When the backend took the record, by its own clock. Only a restored backup sets it back. */
+  changedAt?: string;
   /** Whether the backend has this record. */
   syncStatus: SyncStatus;
 }
@@ -80,29 +83,34 @@ export function toEmergencySettings(stored: unknown, userId: string): EmergencyS
 }
 
 /** Settings from the backend. */
-export const toForeignSettings = (
-  copy: Fields,
-  userId: string,
-  syncStatus: EmergencySettings['syncStatus'] = 'pending',
-): EmergencySettings => ({
+export const toForeignSettings = (copy: Fields, userId: string): EmergencySettings => ({
   userId,
   contacts: normalizeEmergencyContacts(copy.contacts),
   countdownSeconds: Math.max(MIN_COUNTDOWN_SECONDS, Number(copy.countdownSeconds) || DEFAULT_COUNTDOWN_SECONDS),
   speakerOnCall: Boolean(copy.speakerOnCall ?? true),
   updatedAt: text(copy.updatedAt) || new Date().toISOString(),
-  syncStatus,
+  changedAt: copy.changedAt as string | undefined,
+  syncStatus: 'synced',
 });
 
 /**
  * Which settings hold, the phone's or the backend's. The backend's, if somebody can be called with them; but neither
- * over a later change that it does not know yet, nor over the very record that it has from this phone.
+ * over a change that it does not know yet, nor over the very record that it has from this phone, nor if a backup was
+ * restored there that is older than the phone's. What the backend lacks is pending again.
  */
 export function chooseSettings(
   stored: EmergencySettings | null,
   remote: EmergencySettings | null,
   isNewer: boolean,
 ): EmergencySettings | null {
-  if (!stored || !remote) return stored ?? remote;
-  if (remote.updatedAt === stored.updatedAt || (isNewer && stored.updatedAt > remote.updatedAt)) return stored;
-  return hasPhone(remote) || !hasPhone(stored) ? remote : stored;
+  if (!stored) return remote;
+  const { changedAt = '' } = stored;
+  const isBehind = changedAt > (remote?.changedAt ?? '');
+  // A change has no `changedAt` until it is sent.
+  if (isNewer && (isBehind || stored.changedAt === undefined)) return stored;
+  if (remote?.updatedAt === stored.updatedAt) return { ...stored, changedAt: remote.changedAt, syncStatus: 'synced' };
+  if (!hasPhone(stored) || (hasPhone(remote) && !isBehind)) return remote ?? stored;
+  // Sent with their old time, they win over the backup, but not over what another phone has saved since.
+  const times = isBehind ? { updatedAt: changedAt } : { updatedAt: timeAfter(stored.updatedAt), changedAt: undefined };
+  return { ...stored, ...times, syncStatus: 'pending' };
 }

@@ -20,8 +20,8 @@ const save = (phone: string, userId = '1007') =>
   saveEmergencySettings({ userId, contacts: [aContact(phone)], countdownSeconds: 30, speakerOnCall: false });
 const phonesOf = (settings: { contacts: { phone: string }[] } | null) =>
   settings?.contacts.map((contact) => contact.phone).filter(Boolean);
-const remoteSettings = (phone: string, updatedAt: string) => ({
-  data: { contacts: [aContact(phone)], countdownSeconds: 30, speakerOnCall: true, updatedAt },
+const remoteSettings = (phone: string, updatedAt: string, changedAt = updatedAt) => ({
+  data: { contacts: [aContact(phone)], countdownSeconds: 30, speakerOnCall: true, updatedAt, changedAt },
 });
 
 beforeEach(startOffline);
@@ -94,6 +94,20 @@ describe('the settings of a user', () => {
     expect(await readOptionalJSON(OWN)).toEqual(settings);
   });
 
+  test.each([
+    { clock: '2020', changedAt: '2026-03-02', kept: '1', why: 'knows an older record: a backup was restored' },
+    { clock: '2099', changedAt: '2026-03-02', kept: '1', why: 'does so by a phone whose clock ran ahead' },
+    { clock: '2020', changedAt: '2026-03-04', kept: '2', why: 'has one since, by a phone whose clock is slow' },
+  ])('are the phone’s or the backend’s ($kept) when it $why', async ({ clock, changedAt, kept }) => {
+    startBackend({ 'action=save': { success: true, changedAt: '2026-03-03' } });
+    await save('1');
+    const sent = startBackend({ [FETCH]: remoteSettings('2', `${clock}-01-01T00:00:00.000Z`, changedAt) });
+    expect(phonesOf(await getEmergencySettings('1007'))).toEqual([kept]);
+    await vi.waitFor(async () => expect(await getSyncQueue()).toEqual([]));
+    const resent = sent.filter(({ path }) => path.includes('action=save')).map(({ body }) => body.updatedAt);
+    expect(resent).toEqual(kept === '1' ? ['2026-03-03'] : []);
+  });
+
   test('keep the countdown chosen on this phone when they come back', async () => {
     startBackend();
     const { updatedAt } = await save('1');
@@ -105,6 +119,14 @@ describe('the settings of a user', () => {
     startBackend({ 'action=save': 500, [FETCH]: remoteSettings('2', '2020-01-01T00:00:00.000Z') });
     await save('1');
     expect(phonesOf(await getEmergencySettings('1007'))).toEqual(['1']);
+  });
+
+  test('give way to a later change of another phone as soon as their own has been sent', async () => {
+    startBackend({ 'action=save': 500 });
+    await save('1');
+    const later = '2999-01-01T00:00:00.000Z';
+    startBackend({ 'action=save': { success: true, changedAt: later }, [FETCH]: remoteSettings('2', later) });
+    expect(phonesOf(await getEmergencySettings('1007'))).toEqual(['2']);
   });
 
   test('keep a change made and sent while the backend was being asked', async () => {

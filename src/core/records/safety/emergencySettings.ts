@@ -4,9 +4,11 @@ import { readOptionalJSON } from '../../store/json.ts';
 import { endpoint, inTime } from '../../sync/remote.ts';
 import { newestFirst, sendingAs } from '../../sync/rowList.ts';
 import { syncPendingIfConfigured } from '../../sync/syncQueue.ts';
+import { isUnsent } from '../../sync/syncStatus.ts';
 import {
   declareUserRecord,
   readUserRecord,
+  reconcileUserRecord,
   recordSlot,
   refreshUserRecord,
   saveUserRecord,
@@ -98,25 +100,13 @@ async function refreshEmergencySettings(userId: string): Promise<EmergencySettin
     path: endpoint('emergency_settings', 'get', { user_id: userId }),
     warning: 'Remote acil durum ayarlari alinamadi:',
   };
-  let isMissingThere = false;
   const settings = await refreshUserRecord<EmergencySettings, { data?: Record<string, unknown> }>(
     EMERGENCY_SETTINGS,
     userId,
     source,
-    (stored, { data }, isNewer) => {
-      const remote = data ? toForeignSettings(data, userId, 'synced') : null;
-      isMissingThere = hasPhone(stored) && !hasPhone(remote) && !isNewer;
-      return chooseSettings(stored, remote, isNewer);
-    },
+    (stored, { data }, isNewer) => chooseSettings(stored, data ? toForeignSettings(data, userId) : null, isNewer),
   );
-  if (settings && isMissingThere) {
-    const again = (stored: EmergencySettings | null): EmergencySettings => ({
-      ...(stored ?? settings),
-      updatedAt: timeAfter(stored?.updatedAt),
-      syncStatus: 'pending',
-    });
-    await saveUserRecord(EMERGENCY_SETTINGS, userId, again).catch((error) => console.warn(source.warning, error));
-  }
+  if (settings && isUnsent(settings)) await reconcileUserRecord(EMERGENCY_SETTINGS, userId);
   return settings;
 }
 

@@ -1,0 +1,63 @@
+import { slug } from './words.ts';
+
+const FORM = [
+  '(?:(?:film|kapli|goz|kulak|burun|nazal|oral|hazir|efervesan|enterik|yumusak|mikropellet|im|iv|xr|mr) )*',
+  '(?:f?tb|tablet|tab|kapsul|kaps?|draje|damla(?:si)?|surup|suspansiyon|susp|ampul|flakon|enjektor|kalem|kwikpen|flexpen|solostar|',
+  'krem|merhemi?|pomad|jel|spreyi?|losyon|pastil|ovul|fitil|supozituvar|sase|flaster|gargara|inhaler|diskus|turbuhaler|',
+  'kartus|likit|doz)(?![a-z])',
+].join('');
+/** "95 mg/dl" is a laboratory value. In "5O0 mg" a misread digit still marks a strength, and "JU" is a misread "IU". */
+const STRENGTH = [
+  String.raw`% ?\d[\d.,]*(?= (?:\d+ ?(?:ml|gr?) )?${FORM})`,
+  String.raw`[a-z]?\d[\do.,]*(?:(?: ?mg)? ?[/+] ?\d[\d.,]*)* ?(?:anti-xa )?(?:mg|mcg|[µμ]g|[ijl]?u|ml|gr?)` +
+    String.raw`(?![a-z]| ?/ ?(?:dl|l|kg|dk|min)\b)(?: ?/ ?[\d.,]* ?(?:ml|doz|saat|g)\b)?`,
+].join('|');
+/** The "30 tablet" after a name is the size of the box, but "1 tablet" is an amount. */
+const BOX = String.raw`(?:(?:[5-9]|\d[\d.,/]+|\d+ [^\s\d]{1,4}) )?${FORM}`;
+/** Up to its strength: "Omega 3 1000 mg", "Calpol 6 Plus 250 mg", and without a blank "Coraspin100 mg". */
+const NAMED = new RegExp(
+  String.raw`^((?:(?! [\d/]+ (?!\d|plus)|[%:;,(]).)+?)` +
+    String.raw`([ ,-]*(?:(?<![a-z\d])|(?<=[a-z])(?=\d))(?:${STRENGTH}|${BOX})(?:[ ,-]+(?:${STRENGTH}|${BOX}))*)`,
+);
+/** "Göz" alone is no name. */
+const NOUN = /^ (?:damla|surub|sprey|merhem|krem|jel)(?:si|[iu])(?![a-z])/;
+/** Where a name would stand, these tell of another dose of the medicine above: "Sonra 8 mg", "Tansiyon düşerse 1 tablet". */
+const NEXT_DOSE = [
+  /^(?:gun|hafta|sabah|ogle|aksam|gece|azalt|artir|takib|tekrar|bitim|sonra|devam|idame|toplam)/,
+  /^(?:ay|ilk|son|ardindan|arkasindan|ertesi|yarin|once|kalan|hedef|veya|yerine|doz|en|maks?|max|take|then)\b/,
+  /[a-z](?:[iu]nce|erek|arak|[krz]s[ae]|[aeiu]ys[ae])\b/,
+];
+
+export interface MedicineName {
+  name: string;
+  /** Its strength, form and box, folded. */
+  pack: string;
+  /** What follows on the line, folded. */
+  rest: string;
+}
+
+/** Reads a line that begins with the name of a medicine. More than five words are a sentence. */
+export function readName(line: string): MedicineName | undefined {
+  const [all = '', { length } = '', pack = ''] = NAMED.exec(slug(line)) ?? [];
+  const name = line.slice(0, length + (NOUN.exec(pack)?.[0].length ?? 0));
+  const isName = /^(?!(?:\S+ ){5})\p{L}../u.test(name) && !NEXT_DOSE.some((words) => words.test(slug(name)));
+  return isName ? { name, pack, rest: slug(line.slice(all.length)) } : undefined;
+}
+
+const AMOUNT =
+  /(?<![\d.,a-z])(\d[\d.,]*(?: 000)*(?: ?(?:mg)? ?[/+] ?\d[\d.,]*)*) ?(mg|mcg|[µμ]g|[ijl]?u)(?![a-z])( ?\/ ?[\d.,]* ?ml\b)?/;
+const PORTION = /(?<![\d.,/-])(\d+(?:[.,/-]\d+)?) ?(ml|g|tablet|tb|kapsul|draje|damla|puf|olcek|sase|ampul)(?![a-z])/;
+
+/** The strength, else the portion in the directions. */
+export function satirdanDoz(pack: string, directions: string): { doz?: string; dozBirimi?: string } {
+  const [, amounts, written = '', perVolume = ''] = AMOUNT.exec(pack) ?? PORTION.exec(directions) ?? [];
+  if (!amounts) return {};
+  const unit = written.replace(/^[µμ]g/, 'mcg').replace(/^[ijl]?u$/, 'iu');
+  // "50.000" is fifty thousand, but "3.125 mg" and "0.125 mg" are fractions.
+  const thousands = unit === 'iu' ? /(?<=^[1-9]\d{0,2})[., ](?=\d{3}$)/ : /(?<=^[1-9]\d{0,2})[., ](?=000$)/;
+  const plain = amounts.replace(unit === 'mg' ? /mg| (?!000)/g : / (?!000)/g, '').split(/(?=[/+])|(?<=[/+])/);
+  return {
+    doz: plain.map((part) => part.replace(thousands, '').replace(',', '.')).join(''),
+    dozBirimi: unit + perVolume.replaceAll(' ', ''),
+  };
+}
