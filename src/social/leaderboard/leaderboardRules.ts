@@ -129,10 +129,10 @@ type Reading = Pick<WeeklyCategoryEntry, 'value' | 'displayValue'> | undefined;
 const plain = (value: number | undefined): Reading =>
   value === undefined ? undefined : { value, displayValue: value };
 
-/** Without a goal of today the standard one counts. */
+/** Over the days with a meal: a day without one was not fasted. Without a goal of today the standard one counts. */
 function calorieBalance({ calories, calorieGoal = STANDARD_TARGET }: WeekFigures): Reading {
-  const consumed = sum(calories);
-  return consumed > 0 ? plain(Math.abs(DAYS * calorieGoal - consumed)) : undefined;
+  const eaten = calories.filter((kcal) => kcal > 0);
+  return eaten.length > 0 ? plain(Math.abs(eaten.length * calorieGoal - sum(eaten))) : undefined;
 }
 
 function sleepBalance({ sleep }: WeekFigures): Reading {
