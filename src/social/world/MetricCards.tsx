@@ -48,10 +48,10 @@ export function MetricCard({ metric, ranked }: { metric: WorldMetric; ranked: Na
       <RankedList label={title}>
         {rankBy(ranked, metric.field)
           .slice(offset, offset + PAGE_SIZE)
-          .map((country) => (
+          .map((country, index) => (
             <RankedRow
               key={country.country_code}
-              place={getCountryRank(ranked, country, metric.field)}
+              place={country[metric.field] ? offset + index + 1 : undefined}
               picture={<CountryFlag code={country.country_code} size={24} />}
               name={country.name}
               line={t('world.membersValue', { count: country.users ?? 0 })}

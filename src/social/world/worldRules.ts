@@ -1,5 +1,3 @@
-import { rankOf } from '../../shared/ranking.ts';
-
 const FIGURES = [
   'avg_vie',
   'avg_steps',
@@ -71,4 +69,4 @@ export const advanceMetricPage = (offset: number, count: number) =>
   offset + PAGE_SIZE >= count ? 0 : offset + PAGE_SIZE;
 
 export const getCountryRank = (ranked: WorldCountryStats[], country: WorldCountryStats, field: WorldFigure) =>
-  rankOf(field, country, ranked);
+  rankBy(ranked, field).indexOf(country) + 1;
