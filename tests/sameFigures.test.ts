@@ -72,9 +72,9 @@ async function expectSameFigures(page: Page, glasses: number) {
   await open('AnaSayfaPaylas');
   await shows(`${glasses}/15 glasses`, '4,200/10,000', '7.5 hours', '640/2,000 kcal');
 
-  // The week holds this one day. Calories are ranked by their distance from seven days' target.
+  // The week holds this one day. Calories are ranked by their distance from its target.
   await open('Leaderboard');
-  await shows(`${glasses} glasses`, '4,200 steps', '7.5 h avg.', '13,360 kcal off');
+  await shows(`${glasses} glasses`, '4,200 steps', '7.5 h avg.', '1,360 kcal off');
 }
 
 test('every screen shows the same steps, water, calories and sleep, online and offline', async ({

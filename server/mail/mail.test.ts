@@ -65,7 +65,8 @@ test('mails go through the server that an administrator has set, whose password 
 
 test('the panel tells since when no mail goes out, until one is taken or the settings are saved', async () => {
   let refused = '';
-  const answer = (command: string) => (refused === command ? new Error('Refused') : null);
+  let reason = '5.1.1 Unknown';
+  const answer = (command: string) => (refused === command ? new Error(reason) : null);
   const { smtpPort } = await startMailServer({
     ...{ disabledCommands: ['STARTTLS'], allowInsecureAuth: true },
     onAuth: ({ username }, _, done) => done(answer('AUTH'), { user: username }),
@@ -78,10 +79,12 @@ test('the panel tells since when no mail goes out, until one is taken or the set
 
   refused = 'RCPT TO'; // one address that does not exist
   expect([await send(), await failingSince()]).toEqual(['failed', undefined]);
-  refused = 'MAIL FROM';
-  expect([await send(), await failingSince()]).toEqual(['failed', expect.stringMatching(/^20.*Z$/)]);
-  refused = '';
-  expect([await send(), await failingSince()]).toEqual([undefined, undefined]);
+  for (const command of ['RCPT TO', 'MAIL FROM']) {
+    [refused, reason] = [command, '5.7.1 Relay access denied'];
+    expect([await send(), await failingSince()]).toEqual(['failed', expect.stringMatching(/^20.*Z$/)]);
+    refused = '';
+    expect([await send(), await failingSince()]).toEqual([undefined, undefined]);
+  }
 
   refused = 'AUTH'; // the password has changed
   await server.member({ email: 'ece@example.com' });

@@ -28,6 +28,12 @@ export type SendMail = (mail: Mail) => Promise<void>;
 
 type Tools = Pick<Services, 'db' | 'secrets' | 'settings' | 'log'>;
 
+/**
+ * The enhanced status codes of a bad recipient or mailbox, which say nothing about the next mail. A server that relays no
+ * mail for the sender answers at RCPT TO as well.
+ */
+const BAD_RECIPIENT = /^\d{3} [45]\.(1\.[1-6]|2\.)/;
+
 /** Mails go out through the mail server that an administrator has set, at that moment. */
 export const sendMailWith =
   (tools: Tools): SendMail =>
@@ -38,9 +44,8 @@ export const sendMailWith =
     try {
       await transportOf(server, tools.secrets).sendMail({ ...mail, from });
     } catch (error) {
-      // One address that does not exist says nothing about the next mail.
-      const isRecipient = (error as { command?: string }).command === 'RCPT TO';
-      if (!isRecipient) await noteMailServer(tools.db, server, new Date().toISOString());
+      const { response = '' } = error as { response?: string };
+      if (!BAD_RECIPIENT.test(response)) await noteMailServer(tools.db, server, new Date().toISOString());
       throw error;
     }
     await noteMailServer(tools.db, server);

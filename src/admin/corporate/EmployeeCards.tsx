@@ -75,7 +75,7 @@ function EmployeeSearch({ onSearch }: { onSearch: (query: string) => void }) {
 function EmployeeDetail({ employee, worldTop }: { employee: CorporateEmployee; worldTop?: CorporateEmployee[] }) {
   const { t } = useTranslation();
   const rank = worldTop && worldTop.findIndex(({ id }) => id === employee.id) + 1;
-  // The server sends 0 for what was not recorded today.
+  // The server sends 0 for steps and sleep that were not recorded today.
   const sleep = formatNumber(employee.uykuSaat || null, { maximumFractionDigits: 1 });
   return (
     <SectionCard title={t('corporateDashboard.sections.employeeDetail')}>
@@ -93,7 +93,7 @@ function EmployeeDetail({ employee, worldTop }: { employee: CorporateEmployee; w
         <Figure label={t('corporateDashboard.score.total')} value={formatPoints(employee.toplamScore)} highlight />
       </Figures>
       <Figures>
-        <Figure picture="👟" label={t('corporateDashboard.health.steps')} value={formatNumber(employee.adim)} />
+        <Figure picture="👟" label={t('corporateDashboard.health.steps')} value={formatNumber(employee.adim || null)} />
         <Figure picture="💧" label={t('corporateDashboard.health.water')} value={formatNumber(employee.su)} />
         <Figure picture="😴" label={t('corporateDashboard.health.sleep')} value={sleep} />
       </Figures>

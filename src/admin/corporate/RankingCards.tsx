@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { formatNumber, formatPoints, UNKNOWN } from '../../core/i18n/format.ts';
-import { placeAt } from '../../shared/ranking.ts';
+import { rankOf } from '../../shared/ranking.ts';
 import { RankedList, RankedRow } from '../../ui/layout/RankedList.tsx';
 import { Columns } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
@@ -21,13 +21,13 @@ interface RankingProps {
 const Ranking = ({ label, rows }: RankingProps) => (
   <div translate="no">
     <RankedList label={label}>
-      {rows.map(({ key, name, line, toplamScore }, index) => (
+      {rows.map(({ key, ...row }) => (
         <RankedRow
           key={key}
-          place={placeAt(index, toplamScore)}
-          name={name}
-          line={line}
-          value={formatPoints(toplamScore)}
+          place={rankOf('toplamScore', row, rows)}
+          name={row.name}
+          line={row.line}
+          value={formatPoints(row.toplamScore)}
         />
       ))}
     </RankedList>

@@ -14,7 +14,10 @@ beforeEach(() => {
 
 /** A ranking of so many people, with the user at `rank`. */
 const ranking = (rank: number, people: number, score = 10) =>
-  Array.from({ length: people }, (_, i) => ({ name: i === rank - 1 ? 'Deniz' : `Friend ${i}`, score }));
+  Array.from({ length: people }, (_, i) => ({
+    name: i === rank - 1 ? 'Deniz' : `Friend ${i}`,
+    score: score * (people - i),
+  }));
 
 test.each([
   { rows: [ranking(2, 5)], events: [TOP_THREE] },
@@ -26,6 +29,7 @@ test.each([
   { rows: [ranking(1, 1)], events: [], why: 'without friends' },
   { rows: [ranking(1, 1), ranking(1, 2)], events: [TOP_THREE, ...FIRST], why: 'the first friend has come' },
   { rows: [ranking(1, 5, 0)], events: [], why: 'a week without points has no winner' },
+  { rows: [ranking(2, 2), [...ranking(1, 1), { name: 'Friend', score: 10 }]], events: [TOP_THREE, RANK_UP, ...FIRST] },
 ])('case %#: a new rank is told: $events $why', async ({ rows, events }) => {
   const emit = vi.spyOn(VoiceNotificationService, 'emit').mockResolvedValue(true);
   for (const one of rows) await LeaderboardVoiceModule.trackLeaderboardSnapshot(one, 'Deniz');

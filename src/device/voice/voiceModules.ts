@@ -1,4 +1,5 @@
 import { phone } from '../../phone/index.ts';
+import { rankOf } from '../../shared/ranking.ts';
 import { ReminderEngine } from './ReminderEngine.ts';
 import { VoiceNotificationService } from './VoiceNotificationService.ts';
 import type { VoiceEventKey, VoiceEventParams } from './voiceEvents.ts';
@@ -69,9 +70,10 @@ export const LeaderboardVoiceModule = {
   /** `rows` in rank order. Tells what has changed since the user's last rank, and remembers the new one. */
   async trackLeaderboardSnapshot(rows: { name?: string; score?: number }[], userName: string): Promise<void> {
     const name = plainName(userName);
-    const rank = 1 + rows.findIndex((row) => plainName(row.name) === name);
+    const own = rows.find((row) => plainName(row.name) === name);
+    const rank = own && rankOf('score', own, rows);
     // Without friends or points there is no rank to speak of.
-    if (!name || rank === 0 || rows.length === 1 || rows[rank - 1]?.score === 0) return;
+    if (!name || !rank || rows.length === 1) return;
     const key = `voice_last_leaderboard_rank_${name}` as const;
     const previous = await phone.store.inTurn(key, async () => {
       const last = Number(await phone.store.get(key)) || 0;

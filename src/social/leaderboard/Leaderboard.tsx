@@ -54,7 +54,7 @@ export default function Leaderboard() {
   }));
 
   // Whoever has no points is listed below the podium, without a place.
-  const winners = rows.filter(({ place }) => place && place <= PODIUM);
+  const winners = rows.filter(({ place }) => place).slice(0, PODIUM);
   const others = rows.slice(winners.length);
 
   return (

@@ -39,6 +39,15 @@ test('whoever has no points is listed without a place', () => {
   ]);
 });
 
+test('equal points share a place, on everybody’s phone', () => {
+  const { overall } = build([aChallenge({ stranger: 'joined', me: 'joined', Çağla: 'completed', Zeynep: 'joined' })]);
+  expect(overall.map(({ id, place }) => [id, place])).toEqual([
+    ['Çağla', 1],
+    ['me', 2],
+    ['Zeynep', 2],
+  ]);
+});
+
 test.each([
   { made: 6, ends: -1, done: 6, score: 10, why: 'the seventh day is within the week' },
   { made: 7, ends: -1, done: 0, score: 0, why: 'made before the week and ending after it' },
@@ -54,8 +63,8 @@ test.each([
 
 test('categories rank what is known, and never take an unknown figure for 0', () => {
   const { categories } = build([], {
-    me: aWeek({ steps: [0], jumps: 40, quizPoints: 0, calories: [12_600], calorieGoal: 2000, sleep: [7, 0, 9] }),
-    Zeynep: aWeek({ steps: [300, 200], calories: [7000], calorieGoal: 1000, sleep: [8.5] }),
+    me: aWeek({ steps: [0], jumps: 40, quizPoints: 0, calories: [0, 2700, 2700], calorieGoal: 2000, sleep: [7, 0, 9] }),
+    Zeynep: aWeek({ steps: [300, 200], calories: [1000], calorieGoal: 1000, sleep: [8.5] }),
     Çağla: aWeek({ steps: [500], calories: [900] }),
     stranger: aWeek({ steps: [9000] }),
   });
@@ -65,11 +74,11 @@ test('categories rank what is known, and never take an unknown figure for 0', ()
     withoutData.length,
   ]);
   expect(lines).toEqual([
-    ['weekly-steps', '1 Çağla 500, 2 Zeynep 500, - me 0', 0],
+    ['weekly-steps', '1 Çağla 500, 1 Zeynep 500, - me 0', 0],
     ['weekly-water', '', 3],
     ['weekly-jumps', '1 me 40', 2],
     ['weekly-food-basket', '', 3],
-    ['weekly-calorie-balance', '1 Zeynep 0, 2 me 1400, 3 Çağla 13100', 0], // she has no goal of today
+    ['weekly-calorie-balance', '1 Zeynep 0, 2 Çağla 1100, 3 me 1400', 0], // she has no goal of today
     ['weekly-sleep-balance', '1 me 8, 2 Zeynep 8.5', 1],
     ['weekly-quiz-awareness', '', 3],
   ]);

@@ -2,7 +2,7 @@ import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import { STANDARD_TARGET } from '../../core/records/nutrition/calorieBankRules.ts';
 import type { FriendChallenge } from '../../core/records/social/friendChallenges.ts';
 import { mean, sum } from '../../shared/numbers.ts';
-import { placeAt } from '../../shared/ranking.ts';
+import { rankOf } from '../../shared/ranking.ts';
 import { CHALLENGE_POINTS, hasCompleted, hasJoined } from '../challenges/challengeRules.ts';
 
 export interface AllowedUser {
@@ -122,17 +122,17 @@ function rankOverall(users: AllowedUser[], gains: Gain[]): WeeklyOverallRow[] {
         b.joinedCount - a.joinedCount ||
         b.createdCount - a.createdCount,
     )
-    .map((row, index) => ({ ...row, place: placeAt(index, row.score) }));
+    .map((row, _, rows) => ({ ...row, place: rankOf('score', row, rows) }));
 }
 
 type Reading = Pick<WeeklyCategoryEntry, 'value' | 'displayValue'> | undefined;
 const plain = (value: number | undefined): Reading =>
   value === undefined ? undefined : { value, displayValue: value };
 
-/** Without a goal of today the standard one counts. */
+/** Over the days with a meal: a day without one was not fasted. Without a goal of today the standard one counts. */
 function calorieBalance({ calories, calorieGoal = STANDARD_TARGET }: WeekFigures): Reading {
-  const consumed = sum(calories);
-  return consumed > 0 ? plain(Math.abs(DAYS * calorieGoal - consumed)) : undefined;
+  const eaten = calories.filter((kcal) => kcal > 0);
+  return eaten.length > 0 ? plain(Math.abs(eaten.length * calorieGoal - sum(eaten))) : undefined;
 }
 
 function sleepBalance({ sleep }: WeekFigures): Reading {
@@ -165,7 +165,10 @@ function buildCategory(
   // Totals that are all 0 rank nobody. A distance of 0 is the best there is.
   const entries = (ascending || known.some(({ value }) => value > 0) ? known : [])
     .sort((a, b) => (ascending ? a.value - b.value : b.value - a.value) || names.compare(a.name, b.name))
-    .map((entry, index) => ({ ...entry, place: ascending ? index + 1 : placeAt(index, entry.value) }));
+    .map((entry, _, all) => ({
+      ...entry,
+      place: ascending ? 1 + all.findIndex(({ value }) => value === entry.value) : rankOf('value', entry, all),
+    }));
   return { key, entries, withoutData: users.filter(({ id }) => !entries.some((entry) => entry.id === id)) };
 }
 

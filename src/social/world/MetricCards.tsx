@@ -2,7 +2,6 @@ import type { TFunction } from 'i18next';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatNumber, UNKNOWN } from '../../core/i18n/format.ts';
-import { placeAt } from '../../shared/ranking.ts';
 import { ChoiceChips } from '../../ui/forms/ChoiceChips.tsx';
 import { LinkButton } from '../../ui/forms/LinkButton.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
@@ -52,7 +51,7 @@ export function MetricCard({ metric, ranked }: { metric: WorldMetric; ranked: Na
           .map((country, index) => (
             <RankedRow
               key={country.country_code}
-              place={placeAt(offset + index, country[metric.field] ?? 0)}
+              place={country[metric.field] ? offset + index + 1 : undefined}
               picture={<CountryFlag code={country.country_code} size={24} />}
               name={country.name}
               line={t('world.membersValue', { count: country.users ?? 0 })}

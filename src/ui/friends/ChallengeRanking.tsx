@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { formatNumber } from '../../core/i18n/format.ts';
 import type { FriendChallengeLeaderboardRow } from '../../core/records/social/friendChallenges.ts';
-import { placeAt } from '../../shared/ranking.ts';
+import { rankOf } from '../../shared/ranking.ts';
 import { RankedList, RankedRow } from '../layout/RankedList.tsx';
 
 const SHOWN = 10;
@@ -11,10 +11,10 @@ export function ChallengeRanking({ rows, userId }: { rows: FriendChallengeLeader
   const { t } = useTranslation();
   return (
     <RankedList label={t('challenge.rankingTitle')}>
-      {rows.slice(0, SHOWN).map((row, index) => (
+      {rows.slice(0, SHOWN).map((row) => (
         <RankedRow
           key={row.userId}
-          place={placeAt(index, row.score)}
+          place={rankOf('score', row, rows)}
           name={row.userId === userId ? t('challenge.self') : row.userName}
           line={t('challenge.leaderboardMeta', {
             created: row.createdCount,

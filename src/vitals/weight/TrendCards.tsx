@@ -18,6 +18,7 @@ const PROJECTIONS = {
   needHistory: ['blue', 'body.projectionNeedHistory', 'body.projectionNeedHistoryBody'],
   reached: ['success', 'body.projectionReached', 'body.projectionReachedBody'],
   noPace: ['warning', 'body.projectionNoPace', 'body.projectionNoPaceBody'],
+  tooFast: ['warning', 'app.vitals.tooFast', 'app.vitals.tooFastBody'],
   onTheWay: ['success', 'body.projectionMessage', 'body.projectionRate'],
 } as const;
 
@@ -25,7 +26,7 @@ export function ProjectionCard({ projection }: { projection: ProjectionSummary }
   const { t } = useTranslation();
   const [tone, headline, detail] = PROJECTIONS[projection.kind];
   const pace =
-    projection.kind === 'onTheWay'
+    'kgPerWeek' in projection
       ? {
           date: formatDate(projection.expectedAt),
           rate: formatNumber(projection.kgPerWeek, { maximumFractionDigits: 2 }),

@@ -69,7 +69,7 @@ export default function VucutHedefEkrani() {
       />
       <GoalFigures goal={figures} />
       <Later>
-        <ProjectionCard projection={buildProjectionSummary(state.history, figures)} />
+        <ProjectionCard projection={buildProjectionSummary(state.history, figures, Date.now())} />
         <BmiCard weight={figures.current} height={figures.height} />
         <WeightChartCard history={state.history} />
         <StatsCard periods={periods} />

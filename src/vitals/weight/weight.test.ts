@@ -57,25 +57,32 @@ test.each([
   { weights: [78, 77.4], days: 3 / 24, start: 78, target: 70, kind: 'needHistory' },
   { weights: [90, 87], days: 6, start: 90, target: 80, kind: 'needHistory' },
   { weights: [90, 89], days: 7 - MINUTE, start: 90, target: 80, kind: 'onTheWay' }, // the same day of the week
+  { weights: [78, 72], days: 7, start: 78, target: 65, kind: 'tooFast' }, // 72 was typed for 77
   { weights: [80, 81], days: 7, start: 80, target: 75, kind: 'noPace' },
   { weights: [70, 85], days: 7, start: 85, target: 75, kind: 'noPace' }, // the start weight gives the direction
   { weights: [74, 76], days: MINUTE, start: 74, target: 75, kind: 'reached' },
 ])('$weights in $days days from $start to $target project $kind', ({ weights, days, kind, ...goal }) => {
-  expect(buildProjectionSummary(weighings(weights, days), goal).kind).toBe(kind);
+  expect(buildProjectionSummary(weighings(weights, days), goal, NOW).kind).toBe(kind);
 });
 
 test('a weighing that was corrected the same day counts nowhere', () => {
   const [mistyped] = weighings([106, 96], MINUTE) as [Weighing, Weighing];
   const history = weighings([97, 96], 7).toSpliced(1, 0, mistyped);
   const goal = { start: 97, target: 90 };
-  expect(buildProjectionSummary(history, goal)).toMatchObject({ kind: 'onTheWay', kgPerWeek: 1 });
+  expect(buildProjectionSummary(history, goal, NOW)).toMatchObject({ kind: 'onTheWay', kgPerWeek: 1 });
   const week = buildPeriodStatsSummary('weekly', history, { ...goal, height: 180 }, NOW);
   expect(week).toMatchObject({ averageWeight: 96.5, averageChange: -1, recordCount: 2 });
 });
 
 test('3 kg in 30 days leave 70 days for 7 kg', () => {
-  const projection = buildProjectionSummary(weighings([90, 87], 30), { start: 90, target: 80 });
+  const projection = buildProjectionSummary(weighings([90, 87], 30), { start: 90, target: 80 }, NOW);
   expect(projection).toMatchObject({ days: 30, kgPerWeek: 0.7, expectedAt: expect.closeTo(NOW + 70 * DAY_MS, -2) });
+});
+
+test('a date that has passed is not promised', () => {
+  const projectionAfter = (days: number) =>
+    buildProjectionSummary(weighings([90, 89], 7), { start: 90, target: 88 }, NOW + days * DAY_MS).kind;
+  expect([projectionAfter(6), projectionAfter(8)]).toEqual(['onTheWay', 'needHistory']);
 });
 
 test('a period is a rolling window that includes its edge', () => {

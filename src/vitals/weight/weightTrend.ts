@@ -7,6 +7,8 @@ const DAY_MS = 86_400_000;
 const STEADY_KG = 0.2;
 /** Over less, what somebody ate and drank weighs more than what they lost. */
 const FEWEST_DAYS_FOR_PACE = 7;
+/** What doctors advise at most. */
+const SAFE_KG_PER_WEEK = 1;
 
 export type Tone = 'positive' | 'warning' | 'neutral';
 type Goal = Omit<WeightGoal, 'current'>;
@@ -20,10 +22,10 @@ interface Span {
 export type ProjectionSummary =
   | { kind: 'noGoal' | 'needHistory' }
   | ({ kind: 'reached' | 'noPace' } & Span)
-  | ({ kind: 'onTheWay'; expectedAt: number; kgPerWeek: number } & Span);
+  | ({ kind: 'onTheWay' | 'tooFast'; expectedAt: number; kgPerWeek: number } & Span);
 
 /** When the target is reached at the pace between the first and the last day with a weighing. */
-export function buildProjectionSummary(history: Weighing[], goal: Goal): ProjectionSummary {
+export function buildProjectionSummary(history: Weighing[], goal: Goal, now: number): ProjectionSummary {
   if (!goal.target) return { kind: 'noGoal' };
   const weighings = lastOfEachDay(history);
   const [first, last] = [weighings[0], weighings.at(-1)];
@@ -36,7 +38,9 @@ export function buildProjectionSummary(history: Weighing[], goal: Goal): Project
   const kgPerDay = (last.weight - first.weight) / days;
   if (!isTowardsGoal(kgPerDay, goal)) return { kind: 'noPace', ...span };
   const expectedAt = Date.parse(last.recordedAt) + ((goal.target - last.weight) / kgPerDay) * DAY_MS;
-  return { kind: 'onTheWay', ...span, expectedAt, kgPerWeek: roundTo(Math.abs(kgPerDay) * 7, 2) };
+  if (expectedAt < now) return { kind: 'needHistory' }; // whether it was reached, only a new weighing tells
+  const kgPerWeek = roundTo(Math.abs(kgPerDay) * 7, 2);
+  return { kind: kgPerWeek > SAFE_KG_PER_WEEK ? 'tooFast' : 'onTheWay', ...span, expectedAt, kgPerWeek };
 }
 
 export const PERIOD_DAYS = { weekly: 7, monthly: 30, yearly: 365 };
