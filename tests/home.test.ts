@@ -18,7 +18,7 @@ test('home leads to everything, in the language chosen', async ({ page }) => {
   await home.getByRole('button', { name: /Yürüyüşe Başla/ }).click();
   const picker = page.getByRole('dialog');
   await expect(picker).toContainText('Yakılmayı bekleyenler');
-  await picker.getByRole('button', { name: 'Hayır' }).click();
+  await picker.getByRole('button', { name: 'Normal Yürü' }).click();
   await expect(shown(page)).toHaveAttribute('data-screen', 'YurumeyeBasla');
   await page.goBack();
   await home.getByRole('button', { name: 'Çıkış Yap' }).click();
