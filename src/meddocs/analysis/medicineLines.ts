@@ -1,3 +1,4 @@
+import { AS_NEEDED } from './directions.ts';
 import { type MedicineName, readName } from './medicineName.ts';
 import { readPhrases } from './phrases.ts';
 import { slug } from './words.ts';
@@ -22,19 +23,22 @@ const FOOT = [
   /^(?:uzm|op|prof|doc|dr|ecz|adres|imza|diploma|protokol|e?-?recete|s\.?k\.?t|sn|fiyat|rapor|toplam|scanned|rp)\b|eczane|gecmis olsun/,
   /^(?:hasta|doktor|hekim|tani|tel|yas|t\.?c|tarih)[^:]{0,9}:|^\d\d?[./]\d\d?[./]\d{4}(?: \d\d:\d\d)?$/,
 ];
+/** "Dr. Ak kesti" and "Doktor notu: kesildi" are none: they go on in lower case. */
+const REMARK = /(?<!\S)(?!olsun)\p{Ll}{2}/u;
 
 /** Lines that may hold for more than one medicine, by what they say: "10 gün kullanılacak", "Evening medicines". */
 const WHEN =
   /\d ?x ?\d|\b(?:sabah|ogle|aksam|gece|yatar|yatma|hafta|gun(?:de|luk|u|leri)?\b|morning|noon|evening|night|bedtime|days?\b|week)/;
-/** By their form: "Kesilen ilaçlar", "Devam edilecek:". */
-const TITLE = /ilaclar|:$/;
 
 const read = (line: string) => readPhrases(slug(line));
 const saysWhen = (line: string) => WHEN.test(slug(line));
 /** "Kullanım şekli:" and "tok" belong to the medicine above. */
 const isHarmless = (line: string) =>
   read(line)?.every(({ kind }) => ['ac', 'tok', 'farketmez', 'harmless'].includes(kind)) ?? false;
-const isTitle = (line: string) => TITLE.test(slug(line)) && !isHarmless(line);
+/** Such lines by their form: "Kesilen ilaçlar", "Devam edilecek:". */
+const isTitle = (line: string) => /ilaclar|:$/.test(slug(line)) && !isHarmless(line);
+/** What is not read may be about the next medicine, or all of them: "Kesilenler", "Bunlar akşam". */
+const isForOthers = (line: string) => isTitle(line) || (!read(line) && !AS_NEEDED.test(slug(line)));
 /** "STOP" may be about the medicine above or the next one. */
 const isOneWord = (line: string) => /^[a-z]+$/.test(slug(line)) && !isHarmless(line);
 
@@ -52,7 +56,7 @@ function blocksOf(text: string): Block[] {
     const [label = ''] = LABEL.exec(listed) ?? [];
     const found = read(line) ? undefined : readName(listed.slice(label.length));
     if (found) blocks.push({ medicine: { ...found, line, label }, below: [] });
-    else if (FOOT.some((words) => words.test(slug(line)))) blocks.push({ below: [] });
+    else if (!REMARK.test(line) && FOOT.some((words) => words.test(slug(line)))) blocks.push({ below: [] });
     else if (line) blocks.at(-1)?.below.push(line);
   }
   return blocks;
@@ -70,7 +74,7 @@ function isMixedUp(blocks: Block[]): boolean {
     blocks.some(({ medicine, below }, index) => {
       if (!medicine) return below.some(saysWhen);
       const isBeforeOther = index < blocks.length - 1;
-      return saysWhen(medicine.label) || below.some(isTitle) || (isBeforeOther && isOneWord(below.at(-1) ?? ''));
+      return saysWhen(medicine.label) || below.some(isForOthers) || (isBeforeOther && isOneWord(below.at(-1) ?? ''));
     })
   );
 }
@@ -99,12 +103,11 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
     remarks = medicine ? forNext.filter((line) => !read(line)) : [];
     if (!medicine) return [];
     const { name, pack, rest, line } = medicine;
-    const isLast = index === blocks.length - 1;
     return {
       name,
       pack,
       directions: isUnclear ? '' : slug([rest, ...below].join('\n')),
-      lines: [line, ...below.filter((other) => isLast || !isTitle(other))],
+      lines: [line, ...below.filter((other) => index === blocks.length - 1 || !isTitle(other))],
       heading: [...above].filter(Boolean).join('\n'),
     };
   });
