@@ -147,6 +147,11 @@ test.each([
   { text: 'Concor 5 rng tablet\nGöz damlası 4x1', times: [0, 4], why: 'a misread unit hides no medicine' },
   { text: 'beloc 50 mg sabah 1\nparol 500 mg 3x1', times: [1, 3], why: 'typed by a relative' },
   { text: 'Vastarel MR 35 mg 60 tablet 2x1', times: [2], why: 'twice a day it is no bone medicine' },
+  {
+    text: 'Klacid 500 mg 2x1\nParol 500 mg\nAğrı oldukça\nDelix 5 mg\nHer sabah\nAtor 20 mg 1x1\nKontrole geliniz',
+    times: [2, 0, 1, 0],
+    why: 'each has its own directions',
+  },
   { text: 'Parol 500 mg\n3x1\nDr. SELİM AKŞAM\nTel: 0212', times: [3], why: 'a signature ends the directions' },
 ])('$text: times a day: $times ($why)', ({ text, times }) => {
   expect(read(text).map(({ saatler }) => saatler.length)).toEqual(times);
@@ -209,6 +214,7 @@ test.each([
   ['Coumadin 5 mg\n1x1\n10 gün kullanılacak:\nKlamoks 1000 mg 2x1', 'one that ends with a colon'],
   ['Coumadin 5 mg\n1x1\n10 gün kullanılacak\nKlamoks 1000 mg 2x1', 'or with none'],
   ['Coumadin 5 mg 1x1\nGECE\nDesyrel 50 mg 1x1', 'one word'],
+  ['Beloc 50 mg 1 tablet\nSABAH\nDelix 5 mg 1 tablet\nGECE\nAtor 20 mg 1 tablet', 'one above each'],
   ['Coumadin 5 mg 1x1\nBIRAKILDI\nNorvasc 5 mg 1x1', 'who?'],
   ['Gece: Desyrel 50 mg 1x1\nLustral 50 mg 1x1', 'before a name'],
   ['Parol 500 mg 3x1\nCoumadin 5 mg 1x1\n7 gün', 'below all of them'],

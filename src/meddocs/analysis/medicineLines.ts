@@ -24,7 +24,7 @@ const FOOT = [
   /^(?:hasta|doktor|hekim|tani|tel|yas|t\.?c|tarih)[^:]{0,9}:|^\d\d?[./]\d\d?[./]\d{4}(?: \d\d:\d\d)?$/,
 ];
 /** "Dr. Ak kesti" and "Doktor notu: kesildi" are none: they go on in lower case. */
-const REMARK = /(?<!\S)(?!olsun)\p{Ll}{2}/u;
+const IN_WORDS = /(?<!\S)(?!olsun)\p{Ll}{2}/u;
 
 /** Lines that may hold for more than one medicine, by what they say: "10 gün kullanılacak", "Evening medicines". */
 const WHEN =
@@ -37,9 +37,8 @@ const isHarmless = (line: string) =>
   read(line)?.every(({ kind }) => ['ac', 'tok', 'farketmez', 'harmless'].includes(kind)) ?? false;
 /** Such lines by their form: "Kesilen ilaçlar", "Devam edilecek:". */
 const isTitle = (line: string) => /ilaclar|:$/.test(slug(line)) && !isHarmless(line);
-/** What is not read may be about the next medicine, or all of them: "Kesilenler", "Bunlar akşam". */
-const isForOthers = (line: string) => isTitle(line) || (!read(line) && !AS_NEEDED.test(slug(line)));
-/** "STOP" may be about the medicine above or the next one. */
+/** "STOP" and "Bunları bıraktı" may be about the medicine above or the next ones. */
+const isRemark = (line: string) => !read(line) && !AS_NEEDED.test(slug(line));
 const isOneWord = (line: string) => /^[a-z]+$/.test(slug(line)) && !isHarmless(line);
 
 /** The lines below a name, and first those above all names. Those below a signature have no name either. */
@@ -56,7 +55,7 @@ function blocksOf(text: string): Block[] {
     const [label = ''] = LABEL.exec(listed) ?? [];
     const found = read(line) ? undefined : readName(listed.slice(label.length));
     if (found) blocks.push({ medicine: { ...found, line, label }, below: [] });
-    else if (!REMARK.test(line) && FOOT.some((words) => words.test(slug(line)))) blocks.push({ below: [] });
+    else if (!IN_WORDS.test(line) && FOOT.some((words) => words.test(slug(line)))) blocks.push({ below: [] });
     else if (line) blocks.at(-1)?.below.push(line);
   }
   return blocks;
@@ -65,25 +64,26 @@ function blocksOf(text: string): Block[] {
 /** Whether nobody but the reader of the paper can tell which directions are whose. */
 function isMixedUp(blocks: Block[]): boolean {
   const found = blocks.flatMap(({ medicine, below }) => (medicine ? [[medicine.rest, ...below]] : []));
+  const lastName = blocks.findLastIndex(({ medicine }) => medicine);
   const linesWithDoses = new Set(found.map((directions) => directions.filter(saysWhen).length));
   return (
     // "7 gün" below one of them may be for the next one, or for all.
     (linesWithDoses.size > 1 && Math.max(...linesWithDoses) > 1) ||
     // Nothing below the last one: the directions may stand above the names.
     (blocks.at(-1)?.medicine !== undefined && !/[\p{L}\d]/u.test(found.at(-1)?.join('') ?? '')) ||
-    blocks.some(({ medicine, below }, index) => {
+    blocks.some((block, index) => {
+      const { medicine, below } = block;
       if (!medicine) return below.some(saysWhen);
-      const isBeforeOther = index < blocks.length - 1;
-      return saysWhen(medicine.label) || below.some(isForOthers) || (isBeforeOther && isOneWord(below.at(-1) ?? ''));
+      const isForNext = isOneWord(below.at(-1) ?? '') || linesForNext(block).some(isRemark);
+      return saysWhen(medicine.label) || below.some(isTitle) || (isForNext && index < lastName);
     })
   );
 }
 
 /** The lines that may be about the next medicine: all behind the first doses, or with them where they stand above the names. */
-function linesForNext({ medicine, below }: Block, areDosesAbove: boolean): string[] {
+function linesForNext({ medicine, below }: Block, areDosesAbove = false): string[] {
   if (!medicine || areDosesAbove) return below;
-  const doses = [medicine.rest, ...below].findIndex(saysWhen);
-  return doses < 0 ? [] : below.slice(doses);
+  return below.slice(Math.max(0, [medicine.rest, ...below].findIndex(saysWhen)));
 }
 
 /** Finds the lines that name a medicine, and gives each all that follows until the next one. */
