@@ -1,6 +1,6 @@
 import type { MealState } from '../../core/records/meddocs/documentTypes.ts';
 import { addDays, type DayKey } from '../../shared/days.ts';
-import { type Frequency, PARTS_OF_DAY } from '../reminders/doseSchedule.ts';
+import { type Frequency, PARTS_OF_DAY, readTimes } from '../reminders/doseSchedule.ts';
 import { type Kind, readPhrases } from './phrases.ts';
 
 export interface Plan {
@@ -34,7 +34,7 @@ const TIMES_BY_HOURS_APART: Record<string, string> = { 6: '06:00 12:00 18:00 00:
 const SIGNS: Partial<Record<Kind, string>> = {
   ...{ sabah: 's', ogle: 'o', aksam: 'a', gece: 'g' },
   ...{ times: 'T', count: 'C', hoursApart: 'C', weekly: 'C', everySecondDay: 'C' },
-  ...{ row: 'W', amount: '1', bareAmount: 'b', days: 'D' },
+  ...{ row: 'W', clock: 'W', amount: '1', bareAmount: 'b', days: 'D' },
 };
 /**
  * The orders in which directions are plain as a whole: "sabah akşam 2x1", "1 tablet günde 2 kez", "haftada 1 tablet", "sabah 1,
@@ -46,8 +46,9 @@ const numberIn = (words = '0') => Number(/\d+/.exec(words)?.[0]);
 
 type Words = Partial<Record<Kind, string>>;
 
-/** The times of the parts of the day that the text names. */
-function namedTimes({ row, ...words }: Words): string[] {
+/** The times that the text names itself: clock times or parts of the day. */
+function namedTimes({ clock, row, ...words }: Words): string[] {
+  if (clock) return readTimes(clock.replaceAll('ve', ' '));
   const amounts = row?.split(/[-+]/).map(Number);
   const parts = Object.entries(PARTS_OF_DAY) as [keyof typeof PARTS_OF_DAY, string][];
   return parts.flatMap(([part, time], index) => ((amounts ? amounts[index] : words[part]) ? time : []));

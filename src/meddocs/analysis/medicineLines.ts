@@ -71,10 +71,9 @@ function isMixedUp(blocks: Block[]): boolean {
     (linesWithDoses.size > 1 && Math.max(...linesWithDoses) > 1) ||
     // Nothing below the last one: the directions may stand above the names.
     (blocks.at(-1)?.medicine !== undefined && !/[\p{L}\d]/u.test(found.at(-1)?.join('') ?? '')) ||
-    blocks.some((block, index) => {
-      const { medicine, below } = block;
+    blocks.some(({ medicine, below }, index) => {
       if (!medicine) return below.some(saysWhen);
-      const isForNext = isOneWord(below.at(-1) ?? '') || linesForNext(block).some(isRemark);
+      const isForNext = isOneWord(below.at(-1) ?? '') || linesForNext({ medicine, below }).some(isRemark);
       return saysWhen(medicine.label) || below.some(isTitle) || (isForNext && index < lastName);
     })
   );
@@ -102,12 +101,11 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
     doses = forNext.findLast(saysWhen) ?? doses;
     remarks = medicine ? forNext.filter((line) => !read(line)) : [];
     if (!medicine) return [];
-    const { name, pack, rest, line } = medicine;
     return {
-      name,
-      pack,
-      directions: isUnclear ? '' : slug([rest, ...below].join('\n')),
-      lines: [line, ...below.filter((other) => index === blocks.length - 1 || !isTitle(other))],
+      name: medicine.name,
+      pack: medicine.pack,
+      directions: isUnclear ? '' : slug([medicine.rest, ...below].join('\n')),
+      lines: [medicine.line, ...below.filter((other) => index === blocks.length - 1 || !isTitle(other))],
       heading: [...above].filter(Boolean).join('\n'),
     };
   });
