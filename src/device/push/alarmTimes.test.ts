@@ -63,14 +63,11 @@ test.each([
   expect(sent.at(-1)).toMatchObject({ path: '/api/push/alarms', body: { times: [1], medicines: true } });
 });
 
-test('an app closed before the server has answered leaves the alarms to the service worker', async () => {
+test('an app that is left hands its alarms to the service worker, also those that the server has had', async () => {
   startBackend();
   await start();
   await whileClosed('ring');
-  leave('background');
-  expect(handOverLater).not.toHaveBeenCalled(); // the server has them all
-  vi.stubGlobal('fetch', () => new Promise(() => {}));
-  change();
+  expect(handOverLater).not.toHaveBeenCalled();
   leave('background');
   expect(handOverLater).toHaveBeenCalledOnce();
 });
