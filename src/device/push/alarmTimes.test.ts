@@ -8,7 +8,6 @@ import { alarmsWhileClosed, handOverAlarmTimes } from './alarmTimes.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 
-let change = () => {};
 let leave = (_state: string) => {};
 let reconnect = (_isConnected: boolean) => {};
 let stop = () => {};
@@ -27,7 +26,7 @@ beforeEach(async () => {
   phone.device = { uniqueId: async () => 'abc', appVersion: () => '1' };
   phone.MedicationVoiceAlarm = {
     plannedAlarms: async () => ({ times: [1], medicines: true }),
-    onChange: listening((listener) => (change = listener)),
+    onChange: () => ({ remove: () => {} }),
     handOverLater: handOverLater.mockClear().mockResolvedValue(true),
   };
 });

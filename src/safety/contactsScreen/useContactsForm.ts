@@ -34,6 +34,7 @@ export function useContactsForm() {
     read: async ({ id }) => ({
       stored: toForm(await getEmergencySettingsForExecution(id)),
       canCall: await canCallByItself(),
+      country: getCountryCodeFromValue((await getLocalProfile()).country),
     }),
     refresh: getAcilDurumAyarlari,
     watch: [EMERGENCY_SETTINGS],
@@ -105,8 +106,7 @@ export function useContactsForm() {
       );
       return element.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
     }
-    const country = getCountryCodeFromValue((await getLocalProfile()).country);
-    for (const { number, place } of numbersToAskAbout(form, screen.data.stored, country)) {
+    for (const { number, place } of numbersToAskAbout(form, screen.data.stored, screen.data.country)) {
       if (await isNumberRight(number)) continue;
       return element.current?.querySelectorAll<HTMLElement>('[type="tel"]')[place]?.focus();
     }
