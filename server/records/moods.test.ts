@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { dayOf } from '../http/days.ts';
 import { startServer } from '../testing/testServer.ts';
 
 const server = await startServer();
@@ -17,7 +18,7 @@ test('a day has the moods chosen last, and the phone never has to send them twic
     await save(null, '2026-03-31'),
   ];
   expect(saved).toEqual(saved.map(() => true));
-  const today = new Date().toISOString().slice(0, 10);
+  const today = dayOf(Date.now(), 'Europe/Istanbul');
   const march = { '2026-03-01': ['normal'], '2026-03-31': [] };
   expect(await history('&month=2026-03')).toEqual(march);
   expect(await history()).toEqual({ '2026-02-28': ['harika', 'yorgun'], ...march, [today]: ['uzgun', 'neseli'] });
