@@ -53,12 +53,12 @@ export function useUnsavedQuestion({ isUnsaved, save }: UnsavedWork) {
 
   usePreventRemove(isUnsaved, ({ data: { action } }) => {
     const go = () => navigationRef.dispatch(action);
-    // The user changes with a reset.
+    // A reset comes with a change of user.
     if (isLeaving.current || action.type === 'RESET') go();
     else void askFirst(go);
   });
 
-  // The next user is not asked about it.
+  // Closes an open question with its screen: the next user is not asked.
   useEffect(() => () => void (isAsking.current && phone.backKey.press()), []);
 
   return saveAndLeave;
