@@ -25,7 +25,7 @@ const ROOM = inSource('(?!locales|.*worker)(\\w+)/');
 export const chunkGroups = [
   // Apart from the app's own code: a new version of that leaves it in the browser's cache.
   { name: 'react', test: /node_modules[\\/](react|react-dom|scheduler)[\\/]/ },
-  // Without the page itself, which would give the file the name of the folder that it lies in.
+  // Not index.html: the file would be named after the folder in which that lies.
   { name: 'first', tags: ['$initial' as const], test: /(?<!\.html)$/ },
   // In one file, their order is the same whichever screen is opened first.
   { name: 'styles', test: /[\\/]src[\\/]ui[\\/].*\.css$/ },

@@ -12,8 +12,8 @@ const DAY = 24 * 60 * MINUTE;
 /** The app neither renews its session nor signs in again by itself. */
 const LIFETIME = 180 * DAY;
 /**
- * More than anybody has phones. Signing in again and again would fill the store. The others stay, also when they have
- * expired: with its session, a phone that only rings for medicines and is never opened would fall silent.
+ * More than anybody has phones. Signing in again and again would fill the store. Expired ones stay too: the deletion of its
+ * session would silence a phone that is never opened, and only rings for medicines.
  */
 const MOST_SESSIONS = 100;
 

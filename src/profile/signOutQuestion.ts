@@ -4,6 +4,7 @@ import { belgeKayitlariniGetir, nextAlarmOf } from '../core/records/meddocs/docu
 import { ACTIVE_ESCALATION_KEY, DETECTION_ON_KEY } from '../core/records/safety/keys.ts';
 import { signOut } from '../core/session/endSession.ts';
 import { getWaterReminderSettings } from '../device/reminders/waterReminders.ts';
+import { ask } from '../phone/ask.ts';
 import { phone } from '../phone/index.ts';
 import { logErrors } from '../shared/async.ts';
 
@@ -42,20 +43,14 @@ export async function whatSignOutStops(): Promise<string> {
  */
 export async function askAndSignOut(question = ''): Promise<boolean> {
   const stops = await whatSignOutStops();
-  let isSure = !question && !stops;
-  if (!isSure) {
+  if (question || stops) {
     const logout = i18n.t('settings.logout');
-    await phone.dialogs.alert(logout, [question, stops].filter(Boolean).join('\n\n'), [
+    const isSure = await ask(logout, [question, stops].filter(Boolean).join('\n\n'), [
       { text: i18n.t('common.cancel'), style: 'cancel' },
-      {
-        text: logout,
-        style: 'destructive',
-        onPress: () => {
-          isSure = true;
-        },
-      },
+      { text: logout, style: 'destructive', value: true },
     ]);
+    if (!isSure) return false;
   }
-  if (isSure) await signOut();
-  return isSure;
+  await signOut();
+  return true;
 }

@@ -15,6 +15,6 @@ async function resume(isStart: boolean): Promise<void> {
  */
 export const resumeSafetyIfNeeded = () => resume(true);
 
-/** Another tab may have switched detection on since, or have an alert. In the background it notices nothing. */
+/** Another tab may have switched detection on since, or have an alert. A hidden tab notices no fall. */
 export const resumeSafetyInFront = () =>
   phone.appState.onChange((state) => state === 'active' && logErrors('[DusmeTrace] not resumed:', resume(false)));

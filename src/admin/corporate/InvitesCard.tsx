@@ -13,7 +13,7 @@ import { Badge } from '../../ui/layout/Badge.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import lists from '../lists.module.css';
-import { Newest } from '../Newest.tsx';
+import { NewestOf } from '../NewestOf.tsx';
 import { OutcomeLine, useAction } from '../Outcome.tsx';
 import type { ServerData } from '../useServerData.ts';
 import css from './corporate.module.css';
@@ -46,16 +46,13 @@ export function InvitesCard({ of: invites, shown, companyName }: InvitesCardProp
       {invites.error !== undefined && <StatusLine tone="warning">{t('app.admin.loadFailed')}</StatusLine>}
       {found?.length === 0 && <p className={lists.note}>{t('corporateDashboard.empty.invites')}</p>}
       {found && found.length > 0 && (
-        <Newest of={found} most={SHOWN_INVITES}>
-          {(rows) => (
-            <ul className={css.invites} aria-label={title}>
-              {rows.map((invite) => (
-                <Invite key={invite.id} invite={invite} companyName={companyName} />
-              ))}
-            </ul>
-          )}
-        </Newest>
+        <ul className={css.invites} aria-label={title}>
+          {found.slice(0, SHOWN_INVITES).map((invite) => (
+            <Invite key={invite.id} invite={invite} companyName={companyName} />
+          ))}
+        </ul>
       )}
+      <NewestOf total={found?.length} shown={SHOWN_INVITES} />
     </SectionCard>
   );
 }

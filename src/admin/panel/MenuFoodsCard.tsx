@@ -16,7 +16,7 @@ import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import css from '../lists.module.css';
-import { Newest } from '../Newest.tsx';
+import { NewestOf } from '../NewestOf.tsx';
 import { confirm } from './confirm.ts';
 import { DEFAULT_SECTION, loadAdminHungryFoods, saveMenuFood, sectionOf } from './menuFoods.ts';
 
@@ -77,25 +77,22 @@ export function MenuFoodsCard() {
       </Form>
       <p className={css.note}>{foods.length > 0 ? text('countHint', { count: foods.length }) : text('empty')}</p>
       {foods.length > 0 && (
-        <Newest of={foods} most={SHOWN_FOODS}>
-          {(rows) => (
-            <RowList label={text('title')}>
-              {rows.map((food) => (
-                <ListRow
-                  key={food.id}
-                  title={food.name}
-                  line={`${sectionName(sectionOf(food))} • ${formatNumber(food.calories)} ${t('common.kcal')}`}
-                  value={
-                    <RaisedButton small look="soft" tone="light" onClick={() => handleDeleteHungryFood(food)}>
-                      {t('adminDashboard.actions.delete')}
-                    </RaisedButton>
-                  }
-                />
-              ))}
-            </RowList>
-          )}
-        </Newest>
+        <RowList label={text('title')}>
+          {foods.slice(0, SHOWN_FOODS).map((food) => (
+            <ListRow
+              key={food.id}
+              title={food.name}
+              line={`${sectionName(sectionOf(food))} • ${formatNumber(food.calories)} ${t('common.kcal')}`}
+              value={
+                <RaisedButton small look="soft" tone="light" onClick={() => handleDeleteHungryFood(food)}>
+                  {t('adminDashboard.actions.delete')}
+                </RaisedButton>
+              }
+            />
+          ))}
+        </RowList>
       )}
+      <NewestOf total={foods.length} shown={SHOWN_FOODS} />
     </SectionCard>
   );
 }

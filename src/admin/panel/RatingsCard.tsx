@@ -5,7 +5,7 @@ import { EmptyState } from '../../ui/layout/EmptyState.tsx';
 import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { Spinner } from '../../ui/layout/Spinner.tsx';
-import { Newest } from '../Newest.tsx';
+import { NewestOf } from '../NewestOf.tsx';
 import type { Rating } from './panelRules.ts';
 
 const SHOWN_RATINGS = 10;
@@ -20,21 +20,18 @@ export function RatingsCard({ ratings }: { ratings: Rating[] | undefined }) {
       {ratings?.length === 0 ? (
         <EmptyState picture="⭐" text={t('adminDashboard.feedback.noRatings')} />
       ) : (
-        <Newest of={ratings ?? []} most={SHOWN_RATINGS}>
-          {(rows) => (
-            <RowList>
-              {rows.map(({ id, userId, rating, createdAt }) => (
-                <ListRow
-                  key={`${userId} ${id}`}
-                  title={t('adminDashboard.feedback.user', { userId })}
-                  line={formatDateTime(createdAt)}
-                  value={`${formatNumber(rating)}/5`}
-                />
-              ))}
-            </RowList>
-          )}
-        </Newest>
+        <RowList>
+          {ratings?.slice(0, SHOWN_RATINGS).map(({ id, userId, rating, createdAt }) => (
+            <ListRow
+              key={`${userId} ${id}`}
+              title={t('adminDashboard.feedback.user', { userId })}
+              line={formatDateTime(createdAt)}
+              value={`${formatNumber(rating)}/5`}
+            />
+          ))}
+        </RowList>
       )}
+      <NewestOf total={ratings?.length} shown={SHOWN_RATINGS} />
     </SectionCard>
   );
 }

@@ -15,7 +15,7 @@ export function AltNavigasyon({ next, homeRoute = 'AnaSayfaCanliEntegre' }: AltN
   const { t } = useTranslation();
   const navigation = useAppNavigation();
   const { canGoForward, goForward } = useNavigationHistory();
-  // Then the screen is left, not covered: only so does it ask (`useUnsavedQuestion`).
+  // Home then pops the screen: one that is only covered does not ask (`useUnsavedQuestion`).
   const hasUnsaved = useRoute().key in usePreventRemoveContext().preventedRoutes;
 
   const goBack = () => (navigation.canGoBack() ? navigation.goBack() : navigation.navigate('IlkEkran'));

@@ -1,5 +1,6 @@
 import { i18n, rememberLanguage } from '../../core/i18n/i18n.ts';
 import { navigationRef } from '../../core/navigation/routes.ts';
+import { ask } from '../../phone/ask.ts';
 import { phone, type Subscription } from '../../phone/index.ts';
 
 /** Says why, when it cannot be loaded now. */
@@ -15,14 +16,11 @@ export async function loadNewVersion(): Promise<boolean> {
 }
 
 /** Resolves with whether the user accepts it. */
-const ask = (why?: string) =>
-  new Promise<boolean>((resolve) => {
-    const closed = phone.dialogs.alert(i18n.t('app.update.ready'), why, [
-      { text: i18n.t('app.update.later'), style: 'cancel' },
-      { text: i18n.t('app.update.reload'), onPress: () => resolve(true) },
-    ]);
-    void closed.then(() => resolve(false));
-  });
+const offerReload = (why = '') =>
+  ask(i18n.t('app.update.ready'), why, [
+    { text: i18n.t('app.update.later'), style: 'cancel' },
+    { text: i18n.t('app.update.reload'), value: true },
+  ]);
 
 /** A new version waits until the user accepts it, and until no tab has anything to lose. */
 export const offerUpdates = (): Subscription | undefined =>
@@ -30,13 +28,13 @@ export const offerUpdates = (): Subscription | undefined =>
     do {
       await formsLeft();
       await phone.installation?.untilNothingIsOpen();
-    } while ((await ask()) && !(await loadNewVersion()));
+    } while ((await offerReload()) && !(await loadNewVersion()));
   });
 
 /** For what the user has chosen and this version no longer finds. A language is then the one after the update. */
 export const offerNeededUpdates = (): Subscription =>
   phone.events.on('ve_update_needed', async ({ language }) => {
-    if (!(await ask(i18n.t('app.update.neededFile')))) return;
+    if (!(await offerReload(i18n.t('app.update.neededFile')))) return;
     if (language) await rememberLanguage(language);
     if (!(await loadNewVersion()) && language) await rememberLanguage(i18n.language);
   });

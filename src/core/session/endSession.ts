@@ -1,3 +1,4 @@
+import { ask } from '../../phone/ask.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors, withTimeout } from '../../shared/async.ts';
 import { DEMO_LOCAL_STORAGE_USER_ID } from '../../shared/demoUser.ts';
@@ -17,18 +18,11 @@ const briefly = <T>(work: Promise<T>) => withTimeout(work, NETWORK_TIMEOUT_MS, u
 /** The phone has the only copy of a deleted account's records. Whoever leaves them says what becomes of them. */
 async function askAboutOnlyCopy(): Promise<void> {
   const { t } = i18n;
-  let isKept = true;
-  await phone.dialogs.alert(t('app.session.onlyCopyTitle'), t('app.session.onlyCopyBody'), [
+  const isUnwanted = await ask(t('app.session.onlyCopyTitle'), t('app.session.onlyCopyBody'), [
     { text: t('app.session.keepInDemo'), style: 'cancel' },
-    {
-      text: t('app.session.clearRecords'),
-      style: 'destructive',
-      onPress: () => {
-        isKept = false;
-      },
-    },
+    { text: t('app.session.clearRecords'), style: 'destructive', value: true },
   ]);
-  if (!isKept) await phone.store.remove(TAKE_OVER);
+  if (isUnwanted) await phone.store.remove(TAKE_OVER);
 }
 
 /** Stops everything that runs for this user, and removes the session from the phone. */

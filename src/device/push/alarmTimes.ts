@@ -102,7 +102,7 @@ export function handOverAlarmTimes(): () => void {
     phone.events.on(SESSION_REFUSED_EVENT, () => report('needAccount')), // with the session, the server has dropped the list
     phone.appState.onChange((state) => {
       if (state !== 'active') return leave();
-      accepted = undefined; // the same may have happened since
+      accepted = undefined; // a backup may have been restored since
       handOver();
     }),
     phone.events.on('ve_push_registered', (token) => {

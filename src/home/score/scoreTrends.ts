@@ -21,7 +21,7 @@ function totalOf(points: TrendPoint[]): number | null {
   return known.length > 0 ? sum(known) : null;
 }
 
-/** A day's total as the card saved it, with its sign; without one the day's figure, of which 0 is none. */
+/** Each day's total as the card saved it, else the day's figure, where 0 stands for no record. */
 export const withTotals = (days: TrendPoint[], totals = new Map<string, number | undefined>()): TrendPoint[] =>
   days.map(({ dayKey, value }) => ({ dayKey, value: totals.get(dayKey) ?? (value || null) }));
 

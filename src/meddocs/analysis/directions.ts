@@ -50,8 +50,7 @@ type Words = Partial<Record<Kind, string>>;
 function namedTimes({ clock, row, ...words }: Words): string[] {
   if (clock) return readTimes(clock.replaceAll('ve', ' '));
   const amounts = row?.split(/[-+]/).map(Number);
-  const parts = Object.entries(PARTS_OF_DAY) as [keyof typeof PARTS_OF_DAY, string][];
-  return parts.flatMap(([part, time], index) => ((amounts ? amounts[index] : words[part]) ? time : []));
+  return PARTS_OF_DAY.flatMap(({ part, time }, index) => ((amounts ? amounts[index] : words[part]) ? time : []));
 }
 
 /** Reads folded directions. A wrong dose time can harm, so whatever is in doubt gives no times at all. */

@@ -29,7 +29,12 @@ export const saatMetinleriniDogrula = (times: string[]) =>
   times.every((time) => /^([01]\d|2[0-3]):[0-5]\d$/.test(time));
 
 /** When a part of the day is meant by a medicine's directions. */
-export const PARTS_OF_DAY = { sabah: '08:00', ogle: '13:00', aksam: '20:00', gece: '22:00' };
+export const PARTS_OF_DAY = [
+  { part: 'sabah', time: '08:00' },
+  { part: 'ogle', time: '13:00' },
+  { part: 'aksam', time: '20:00' },
+  { part: 'gece', time: '22:00' },
+] as const;
 
 /** Reads "8:00, 20.00" as 08:00 and 20:00. What is no time stays as typed, for `saatMetinleriniDogrula` to refuse. */
 export const readTimes = (text: string) =>

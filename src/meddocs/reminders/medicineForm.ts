@@ -78,7 +78,7 @@ export const hasReminders = (frequency: MedicineChoices['frequency']) =>
 const knownTimes = ({ saatler, kullanimSikligi }: MedicationRecord, frequency: MedicineChoices['frequency']) =>
   frequency !== 'weekly' || frequencyOf(kullanimSikligi) === 'weekly' || saatler.length === 1 ? saatler : [];
 
-/** Whatever the user has typed since. */
+/** Whether the paper leaves the times open, whatever the user has typed since. */
 export const lacksTimes = (ilac: MedicationRecord, frequency: MedicineChoices['frequency']) =>
   isFromPaper(ilac) && knownTimes(ilac, frequency).length === 0;
 

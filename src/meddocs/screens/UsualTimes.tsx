@@ -12,13 +12,12 @@ interface UsualTimesProps {
 export function UsualTimes({ times, onChange }: UsualTimesProps) {
   const { t } = useTranslation();
   const typed = readTimes(times);
-  const parts = Object.entries(PARTS_OF_DAY) as [keyof typeof PARTS_OF_DAY, string][];
   const toggle = (time: string) =>
     onChange((typed.includes(time) ? typed.filter((other) => other !== time) : [...typed, time].sort()).join(', '));
   return (
     <ChoiceChips
       label={t('documentModule.medicineForm.fields.times')}
-      chips={parts.map(([part, value]) => ({ value, label: t(`app.meddocs.partOfDay.${part}`) }))}
+      chips={PARTS_OF_DAY.map(({ part, time }) => ({ value: time, label: t(`app.meddocs.partOfDay.${part}`) }))}
       selected={typed}
       onSelect={toggle}
     />

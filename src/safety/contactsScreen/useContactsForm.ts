@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getLocalProfile } from '../../core/records/account/profile.ts';
 import { EMERGENCY_SETTINGS, type EmergencyContact } from '../../core/records/safety/emergencySettings.ts';
+import { ask } from '../../phone/ask.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { getCountryCodeFromValue } from '../../shared/countries.ts';
@@ -80,17 +81,11 @@ export function useContactsForm() {
     await phone.dialogs.alert(t('emergencyContacts.savedTitle'), body);
   }
 
-  async function isNumberRight(number: string): Promise<boolean> {
-    let isRight = false;
-    const confirm = () => {
-      isRight = true;
-    };
-    await phone.dialogs.alert(t('app.safety.isNumberRight'), number, [
+  const isNumberRight = (number: string) =>
+    ask(t('app.safety.isNumberRight'), number, [
       { text: t('app.safety.correctNumber') },
-      { text: t('app.safety.numberIsRight'), onPress: confirm },
+      { text: t('app.safety.numberIsRight'), value: true },
     ]);
-    return isRight;
-  }
 
   async function saveContacts() {
     if (!form || !screen.data) return;

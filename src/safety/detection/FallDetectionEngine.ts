@@ -97,10 +97,9 @@ export class FallDetectionEngine {
     });
 
   /**
-   * Follows what another tab, or an earlier page, has stored since this page has last looked. On a full phone nothing is
-   * stored, so that alone does not mean "off". A walk or a game is the other page's own: here detection runs as if
-   * switched on by hand, if it `canHelp`, and the stored mode stays. Resolves with whether that has switched it on or off;
-   * rejects when the phone has no motion sensor.
+   * Follows what another tab, or an earlier page, has stored. Only a change counts, since a full phone stores nothing. A
+   * walk or a game is the other page's own: here detection runs as if switched on by hand, if it `canHelp`, and the stored
+   * mode stays. Resolves with whether that has switched it on or off; rejects when the phone has no motion sensor.
    */
   followStored = (canHelp: () => Promise<boolean>) =>
     this.inTurn(async () => {

@@ -2,6 +2,7 @@ import { usePreventRemove, useRoute } from '@react-navigation/core';
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type Destination, navigateTo, navigationRef, useAppNavigation } from '../../core/navigation/routes.ts';
+import { ask } from '../../phone/ask.ts';
 import { phone } from '../../phone/index.ts';
 
 interface UnsavedWork {
@@ -31,40 +32,33 @@ export function useUnsavedQuestion({ isUnsaved, save }: UnsavedWork) {
     if ((await save?.()) === true) leave(go);
   };
 
-  async function ask(go: () => void) {
+  async function askFirst(go: () => void) {
     if (isAsking.current) return;
     isAsking.current = true;
     // Shows what the question is about.
     if (!navigation.isFocused()) navigateTo(navigation, { route: name, params } as Destination);
-    const choice = (text: string, chosen = () => {}) => ({
-      text: t(text),
-      onPress() {
-        isAsking.current = false;
-        chosen();
-      },
-    });
-    const discard = () => leave(go);
-    await (save
-      ? phone.dialogs.alert(t('app.unsaved.question'), '', [
-          { ...choice('common.save', () => void saveAndLeave(go)), style: 'main' },
-          choice('app.unsaved.discard', discard),
-          { ...choice('app.unsaved.stay'), style: 'cancel' },
+    const chosen = await (save
+      ? ask(t('app.unsaved.question'), '', [
+          { text: t('common.save'), style: 'main', value: saveAndLeave },
+          { text: t('app.unsaved.discard'), value: leave },
+          { text: t('app.unsaved.stay'), style: 'cancel' },
         ])
-      : phone.dialogs.alert(t('app.unsaved.notPublished'), '', [
-          { ...choice('app.unsaved.goOnWriting'), style: 'main' },
-          choice('app.unsaved.discardText', discard),
+      : ask(t('app.unsaved.notPublished'), '', [
+          { text: t('app.unsaved.goOnWriting'), style: 'main' },
+          { text: t('app.unsaved.discardText'), value: leave },
         ]));
     isAsking.current = false;
+    await chosen?.(go);
   }
 
   usePreventRemove(isUnsaved, ({ data: { action } }) => {
     const go = () => navigationRef.dispatch(action);
-    // The user changes with a reset.
+    // A reset comes with a change of user.
     if (isLeaving.current || action.type === 'RESET') go();
-    else void ask(go);
+    else void askFirst(go);
   });
 
-  // The next user is not asked about it.
+  // Closes an open question with its screen: the next user is not asked.
   useEffect(() => () => void (isAsking.current && phone.backKey.press()), []);
 
   return saveAndLeave;

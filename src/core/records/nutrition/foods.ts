@@ -19,7 +19,7 @@ export interface FoodRecord {
   /** Or a key made up for a food without one. */
   barcode: string;
   name: string;
-  /** Empty where it is the one that the catalogue has. */
+  /** Empty for that of the catalogue. */
   amount: string;
   /** kcal */
   calories: number;
