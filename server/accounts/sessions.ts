@@ -11,7 +11,10 @@ const MINUTE = 60 * 1000;
 const DAY = 24 * 60 * MINUTE;
 /** The app neither renews its session nor signs in again by itself. */
 const LIFETIME = 180 * DAY;
-/** More than anybody has phones. Signing in again and again would fill the store. */
+/**
+ * More than anybody has phones. Signing in again and again would fill the store. The others stay, also when they have
+ * expired: with its session, a phone that only rings for medicines and is never opened would fall silent.
+ */
 const MOST_SESSIONS = 100;
 
 /** Only the hash of a session's token is stored. */
@@ -26,12 +29,7 @@ export async function openSession(db: Db, accountId: string): Promise<string> {
   await db
     .deleteFrom('sessions')
     .where('accountId', '=', accountId)
-    .where((session) =>
-      session.or([
-        session('usedAt', '<', ago(LIFETIME)),
-        session('tokenHash', 'not in', own.orderBy('usedAt', 'desc').limit(MOST_SESSIONS)),
-      ]),
-    )
+    .where('tokenHash', 'not in', own.orderBy('usedAt', 'desc').limit(MOST_SESSIONS))
     .execute();
   await db
     .insertInto('sessions')

@@ -37,6 +37,10 @@ test('the settings saved last come back as they were sent', async () => {
     ],
     updatedAt: settings.updatedAt,
   });
+
+  const byFormerVersion = { data: JSON.stringify(settings) };
+  await server.db.updateTable('records').set(byFormerVersion).where('owner', '=', id).execute();
+  expect((await get(read)).body.data.changedAt).toBe(settings.updatedAt);
 });
 
 test('whatever a phone leaves out is filled in, but no contacts are no settings', async () => {

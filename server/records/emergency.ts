@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { inSession } from '../accounts/sessions.ts';
 import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
+import { notAhead } from '../http/days.ts';
 import { signInFirst } from '../http/refusals.ts';
 import { flag, label, number, time } from '../http/shapes.ts';
 import { family, findRecord, saveRecord } from './ownedRecords.ts';
@@ -79,10 +80,11 @@ export const emergencyCalls = [
   call('GET /endpoints/emergency_settings.php?action=get', {
     session: 'user',
     demo: { success: true },
-    answer: async ({ db, owner }) => ({
-      success: true,
-      data: await findRecord(db, emergencySettings, owner, 'latest'),
-    }),
+    answer: async ({ db, owner, now }) => {
+      const settings = await findRecord(db, emergencySettings, owner, 'latest');
+      // Those saved by a former version have no `changedAt`.
+      return { success: true, data: settings && { changedAt: notAhead(settings.updatedAt, now), ...settings } };
+    },
   }),
 
   call('GET /endpoints/acil_kisiler.php?action=list', {

@@ -8,7 +8,6 @@ import { alarmsWhileClosed, handOverAlarmTimes } from './alarmTimes.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 
-let change = () => {};
 let leave = (_state: string) => {};
 let reconnect = (_isConnected: boolean) => {};
 let stop = () => {};
@@ -27,7 +26,7 @@ beforeEach(async () => {
   phone.device = { uniqueId: async () => 'abc', appVersion: () => '1' };
   phone.MedicationVoiceAlarm = {
     plannedAlarms: async () => ({ times: [1], medicines: true }),
-    onChange: listening((listener) => (change = listener)),
+    onChange: () => ({ remove: () => {} }),
     handOverLater: handOverLater.mockClear().mockResolvedValue(true),
   };
 });
@@ -63,14 +62,11 @@ test.each([
   expect(sent.at(-1)).toMatchObject({ path: '/api/push/alarms', body: { times: [1], medicines: true } });
 });
 
-test('an app closed before the server has answered leaves the alarms to the service worker', async () => {
+test('an app that is left hands its alarms to the service worker, also those that the server has had', async () => {
   startBackend();
   await start();
   await whileClosed('ring');
-  leave('background');
-  expect(handOverLater).not.toHaveBeenCalled(); // the server has them all
-  vi.stubGlobal('fetch', () => new Promise(() => {}));
-  change();
+  expect(handOverLater).not.toHaveBeenCalled();
   leave('background');
   expect(handOverLater).toHaveBeenCalledOnce();
 });

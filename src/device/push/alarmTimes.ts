@@ -41,7 +41,6 @@ export function handOverAlarmTimes(): () => void {
   let accepted: string | undefined;
   let isActive = true;
   let isWaiting = false;
-  let isHandedOver = false;
   let isRegistering = false;
   let retry: ReturnType<typeof setTimeout> | undefined;
 
@@ -75,20 +74,18 @@ export function handOverAlarmTimes(): () => void {
     if (!isActive || !isSameUser()) return;
     report(state);
     clearTimeout(retry);
-    isHandedOver = state === 'ring' && !isWaiting;
     if (state !== 'ring' && state !== 'needAccount') retry = setTimeout(handOver, RETRY_MS);
   }
 
   function handOver(): void {
-    isHandedOver = false;
     if (isWaiting) return;
     isWaiting = true;
     void logErrors('[Push] alarm times not handed over:', phone.store.inTurn('alarm-times', takeTurn));
   }
 
-  /** The app may be closed before the server has answered. */
+  /** The server may not have the list yet, or not any more: a backup may have been restored while the app was open. */
   function leave(): void {
-    if (isActive && !isHandedOver && whileClosed !== 'needAccount') void leaveToWorker();
+    if (isActive && whileClosed !== 'needAccount') void leaveToWorker();
   }
 
   function pause(): void {
@@ -105,7 +102,7 @@ export function handOverAlarmTimes(): () => void {
     phone.events.on(SESSION_REFUSED_EVENT, () => report('needAccount')), // with the session, the server has dropped the list
     phone.appState.onChange((state) => {
       if (state !== 'active') return leave();
-      accepted = undefined; // a backup may have been restored that lacks the list
+      accepted = undefined; // the same may have happened since
       handOver();
     }),
     phone.events.on('ve_push_registered', (token) => {

@@ -26,7 +26,7 @@ const READABLE: [directions: string, frequency: string, times: string, why: stri
   ['1+0+1', 'Gunluk 2 kez', '08:00 20:00', 'the same in short'],
   ['akşam yatmadan önce', 'Gunluk 1 kez', '22:00', 'not at eight'],
   ['her akşam yatmadan 1 tablet', 'Gunluk 1 kez', '22:00', 'once, not twice'],
-  ['8.30 ve 20:00', 'Gunluk 2 kez', '08:30 20:00', 'clock times'],
+  ['8:30, 14:00 ve 20:00', 'Gunluk 3 kez', '08:30 14:00 20:00', 'clock times'],
   ['Haftada 1 x 4.0', 'Haftalik', '09:00', 'weekly'],
   ['1x4\ntok karnına\nhaftada bir', 'Haftalik', '09:00', 'weekly, said last'],
   ['haftada bir gün, akşam', 'Haftalik', '20:00', 'weekly, in the evening'],
@@ -90,6 +90,7 @@ test.each([
   ['1 kutu 14:30', 'when it was printed'],
   ['08:30 - 19:00', 'when the pharmacy is open'],
   ['08:30\n19:00', 'the same, on two lines'],
+  ['12.50, 22.10', 'prices, or clock times'],
   ['2 x 10 tablet', 'what the box holds'],
   ['2x1, günde en fazla 3 tablet', 'a limit'],
   ['günde 12 x 1', 'misread, but no "2 x 1"'],
@@ -97,6 +98,8 @@ test.each([
   ['sabah 7 öğlen 12 akşam 6', 'hours, not tablets'],
   ['2x1 tok, 7 gün, sonra kontrole gelin', 'a course of seven days, or a check-up after them?'],
   ['1x1 10 gün sonra kontrole geliniz', 'no course'],
+  ['2x1 (3. gün)', 'the third day, not three days'],
+  ['2x1 2. hafta', 'the second week'],
   ['1x1\nGeçen hafta değişti', 'a line that is not read'],
   ['Ağrı kesici 3x1', 'another medicine'],
   ['Masaj 3x1', 'no medicine'],
@@ -133,8 +136,8 @@ test.each([
   },
   {
     text: 'Delix 5 mg 1x1\nhasta kullanmıyor\nParol 500 mg 3x1',
-    times: [0, 3],
-    why: 'the remark is for the one above',
+    times: [0, 0],
+    why: 'who knows which of them',
   },
   { text: 'Xarelto 15 mg 2x1\nXare1to 20 mg 1x1', times: [0, 0], why: 'one course after the other' },
   { text: 'Nexium 40 mg\nCoraspin\n1x1', times: [0], why: 'the times are for the other' },
@@ -147,6 +150,11 @@ test.each([
   { text: 'Concor 5 rng tablet\nGöz damlası 4x1', times: [0, 4], why: 'a misread unit hides no medicine' },
   { text: 'beloc 50 mg sabah 1\nparol 500 mg 3x1', times: [1, 3], why: 'typed by a relative' },
   { text: 'Vastarel MR 35 mg 60 tablet 2x1', times: [2], why: 'twice a day it is no bone medicine' },
+  {
+    text: 'Klacid 500 mg 2x1\nParol 500 mg\nAğrı oldukça\nDelix 5 mg\nHer sabah\nAtor 20 mg 1x1\nKontrole geliniz',
+    times: [2, 0, 1, 0],
+    why: 'each has its own directions',
+  },
   { text: 'Parol 500 mg\n3x1\nDr. SELİM AKŞAM\nTel: 0212', times: [3], why: 'a signature ends the directions' },
 ])('$text: times a day: $times ($why)', ({ text, times }) => {
   expect(read(text).map(({ saatler }) => saatler.length)).toEqual(times);
@@ -209,10 +217,14 @@ test.each([
   ['Coumadin 5 mg\n1x1\n10 gün kullanılacak:\nKlamoks 1000 mg 2x1', 'one that ends with a colon'],
   ['Coumadin 5 mg\n1x1\n10 gün kullanılacak\nKlamoks 1000 mg 2x1', 'or with none'],
   ['Coumadin 5 mg 1x1\nGECE\nDesyrel 50 mg 1x1', 'one word'],
+  ['Beloc 50 mg 1 tablet\nSABAH\nDelix 5 mg 1 tablet\nGECE\nAtor 20 mg 1 tablet', 'one above each'],
   ['Coumadin 5 mg 1x1\nBIRAKILDI\nNorvasc 5 mg 1x1', 'who?'],
   ['Gece: Desyrel 50 mg 1x1\nLustral 50 mg 1x1', 'before a name'],
   ['Parol 500 mg 3x1\nCoumadin 5 mg 1x1\n7 gün', 'below all of them'],
   ['Evening medicines\nAtor 20 mg 1x1', 'in English'],
+  ['Delix 5 mg 1x1\nBunları bıraktı\nNorvasc 5 mg 1x1\nLasix 40 mg 1x1', 'a remark'],
+  ['Delix 5 mg 1x1\nDr. Ak kesti', 'no signature'],
+  ['Delix 5 mg 1x1\nDoktor notu: kesildi', 'nor this'],
 ])('on a page with "%s" nobody can tell what is whose: %s', (text) => {
   expect(read(text).flatMap(({ saatler, bitisTarihi }) => [...saatler, bitisTarihi ?? ''])).toEqual(
     read(text).map(() => ''),

@@ -15,7 +15,7 @@ export interface Plan {
   meal: MealState;
 }
 
-const AS_NEEDED =
+export const AS_NEEDED =
   /\b(?:l\.?h|prn|gere[kg](?:ti|ir|in)[a-z]*)\b|\b(?!tabaka)[a-z]+ (?:halinde|ol(?:dukca|ursa|unca|dugunda)|varsa)\b/;
 
 const MEALS = ['ac', 'tok', 'farketmez'] as const;

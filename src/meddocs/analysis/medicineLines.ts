@@ -1,3 +1,4 @@
+import { AS_NEEDED } from './directions.ts';
 import { type MedicineName, readName } from './medicineName.ts';
 import { readPhrases } from './phrases.ts';
 import { slug } from './words.ts';
@@ -22,20 +23,22 @@ const FOOT = [
   /^(?:uzm|op|prof|doc|dr|ecz|adres|imza|diploma|protokol|e?-?recete|s\.?k\.?t|sn|fiyat|rapor|toplam|scanned|rp)\b|eczane|gecmis olsun/,
   /^(?:hasta|doktor|hekim|tani|tel|yas|t\.?c|tarih)[^:]{0,9}:|^\d\d?[./]\d\d?[./]\d{4}(?: \d\d:\d\d)?$/,
 ];
+/** "Dr. Ak kesti" and "Doktor notu: kesildi" are none: they go on in lower case. */
+const IN_WORDS = /(?<!\S)(?!olsun)\p{Ll}{2}/u;
 
 /** Lines that may hold for more than one medicine, by what they say: "10 gün kullanılacak", "Evening medicines". */
 const WHEN =
   /\d ?x ?\d|\b(?:sabah|ogle|aksam|gece|yatar|yatma|hafta|gun(?:de|luk|u|leri)?\b|morning|noon|evening|night|bedtime|days?\b|week)/;
-/** By their form: "Kesilen ilaçlar", "Devam edilecek:". */
-const TITLE = /ilaclar|:$/;
 
 const read = (line: string) => readPhrases(slug(line));
 const saysWhen = (line: string) => WHEN.test(slug(line));
 /** "Kullanım şekli:" and "tok" belong to the medicine above. */
 const isHarmless = (line: string) =>
   read(line)?.every(({ kind }) => ['ac', 'tok', 'farketmez', 'harmless'].includes(kind)) ?? false;
-const isTitle = (line: string) => TITLE.test(slug(line)) && !isHarmless(line);
-/** "STOP" may be about the medicine above or the next one. */
+/** Such lines by their form: "Kesilen ilaçlar", "Devam edilecek:". */
+const isTitle = (line: string) => /ilaclar|:$/.test(slug(line)) && !isHarmless(line);
+/** "STOP" and "Bunları bıraktı" may be about the medicine above or the next ones. */
+const isRemark = (line: string) => !read(line) && !AS_NEEDED.test(slug(line));
 const isOneWord = (line: string) => /^[a-z]+$/.test(slug(line)) && !isHarmless(line);
 
 /** The lines below a name, and first those above all names. Those below a signature have no name either. */
@@ -52,7 +55,7 @@ function blocksOf(text: string): Block[] {
     const [label = ''] = LABEL.exec(listed) ?? [];
     const found = read(line) ? undefined : readName(listed.slice(label.length));
     if (found) blocks.push({ medicine: { ...found, line, label }, below: [] });
-    else if (FOOT.some((words) => words.test(slug(line)))) blocks.push({ below: [] });
+    else if (!IN_WORDS.test(line) && FOOT.some((words) => words.test(slug(line)))) blocks.push({ below: [] });
     else if (line) blocks.at(-1)?.below.push(line);
   }
   return blocks;
@@ -61,6 +64,7 @@ function blocksOf(text: string): Block[] {
 /** Whether nobody but the reader of the paper can tell which directions are whose. */
 function isMixedUp(blocks: Block[]): boolean {
   const found = blocks.flatMap(({ medicine, below }) => (medicine ? [[medicine.rest, ...below]] : []));
+  const lastName = blocks.findLastIndex(({ medicine }) => medicine);
   const linesWithDoses = new Set(found.map((directions) => directions.filter(saysWhen).length));
   return (
     // "7 gün" below one of them may be for the next one, or for all.
@@ -69,17 +73,16 @@ function isMixedUp(blocks: Block[]): boolean {
     (blocks.at(-1)?.medicine !== undefined && !/[\p{L}\d]/u.test(found.at(-1)?.join('') ?? '')) ||
     blocks.some(({ medicine, below }, index) => {
       if (!medicine) return below.some(saysWhen);
-      const isBeforeOther = index < blocks.length - 1;
-      return saysWhen(medicine.label) || below.some(isTitle) || (isBeforeOther && isOneWord(below.at(-1) ?? ''));
+      const isForNext = isOneWord(below.at(-1) ?? '') || linesForNext({ medicine, below }).some(isRemark);
+      return saysWhen(medicine.label) || below.some(isTitle) || (isForNext && index < lastName);
     })
   );
 }
 
 /** The lines that may be about the next medicine: all behind the first doses, or with them where they stand above the names. */
-function linesForNext({ medicine, below }: Block, areDosesAbove: boolean): string[] {
+function linesForNext({ medicine, below }: Block, areDosesAbove = false): string[] {
   if (!medicine || areDosesAbove) return below;
-  const doses = [medicine.rest, ...below].findIndex(saysWhen);
-  return doses < 0 ? [] : below.slice(doses);
+  return below.slice(Math.max(0, [medicine.rest, ...below].findIndex(saysWhen)));
 }
 
 /** Finds the lines that name a medicine, and gives each all that follows until the next one. */
@@ -98,13 +101,11 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
     doses = forNext.findLast(saysWhen) ?? doses;
     remarks = medicine ? forNext.filter((line) => !read(line)) : [];
     if (!medicine) return [];
-    const { name, pack, rest, line } = medicine;
-    const isLast = index === blocks.length - 1;
     return {
-      name,
-      pack,
-      directions: isUnclear ? '' : slug([rest, ...below].join('\n')),
-      lines: [line, ...below.filter((other) => isLast || !isTitle(other))],
+      name: medicine.name,
+      pack: medicine.pack,
+      directions: isUnclear ? '' : slug([medicine.rest, ...below].join('\n')),
+      lines: [medicine.line, ...below.filter((other) => index === blocks.length - 1 || !isTitle(other))],
       heading: [...above].filter(Boolean).join('\n'),
     };
   });

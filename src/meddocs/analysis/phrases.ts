@@ -10,14 +10,14 @@ import { withDigits } from './words.ts';
 const TABLE = {
   /** The amounts for morning, noon, evening and night: "1-0-1". */
   row: '[0-2]([-+][0-2]){2,3}',
-  clock: 'TIME((, ?| ve )TIME)+',
+  clock: '(([01]?\\d|2[0-3]):[0-5]\\d(,\\s?|\\sve\\s)?){2,}',
   times: 'DAILY? [1-6] x AMOUNT UNIT?( 1 gunde)?',
   count: 'DAILY ([1-6] TIMES|1 UNIT)',
   hoursApart: '(her )?(4|6|8|12|24) (saatte 1|saat ara(yla| ile))',
   weekly: '(haftada|her hafta|7 gunde) 1( x AMOUNT)?( (UNIT|TIMES|gun))?',
   everySecondDay: 'gun asiri|2 gunde 1',
   // In the columns of an e-prescription, "14 gün" and "2 hafta" may be how often.
-  days: '(?<!x \\d[.,]\\d+ )(\\d-)?([2-9]|\\d\\d) gun( sureyle| boyunca)?(?! (sonra|1 x|\\d x \\d,))|(?<=[2-6] x [^]*)[1-4] hafta',
+  days: '(?<!x \\d[.,]\\d+ )(\\d-)?([2-9]|\\d\\d)(?!\\.) gun( sureyle| boyunca)?(?! (sonra|1 x|\\d x \\d,))|(?<=[2-6] x [^]*)[1-4](?!\\.) hafta',
 
   gece: '(her )?((gece|aksam) )?(yatarken|yatmadan( once)?)|(her )?gece(leri)?',
   sabah: '(her )?sabah(lari)?( ve(?= aksam))?',
@@ -46,7 +46,6 @@ const CAPITALS: Record<string, string> = {
   DAILY: '(gunde|gunluk|her gun)',
   MEAL: '((yemek|ogun)(ler)?den|yemeginden|yemekten|kahvaltidan)',
   TIMES: '(kez|defa|kere)',
-  TIME: '([01]?\\d|2[0-3])[.:][0-5]\\d',
   UNIT: `(film tablet|tablet|tab|tb|kapsul|damla|draje|adet|tane|ampul|puf|fis|nefes|sikim|olcek|(tatli |yemek )?kasigi|unite|iu|ml|cc)`,
 };
 

@@ -1,6 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { textsReady } from '../../core/i18n/i18n.ts';
-import { yeniIlacTaslagi } from '../../core/records/meddocs/documents.ts';
+import {
+  belgeIlacKaydiniGuncelle,
+  belgeTaslagiOlustur,
+  yeniIlacTaslagi,
+} from '../../core/records/meddocs/documents.ts';
 import type { MedicationRecord } from '../../core/records/meddocs/documentTypes.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/testing.ts';
@@ -33,4 +37,15 @@ test('nothing is asked of other medicines, nor when it is taken once a week', as
     expect(await save({ ilacAdi })).toEqual({});
   expect(await save({ ilacAdi: 'Trexan', kullanimSikligi: 'Haftalik' })).toEqual({});
   expect(alert).not.toHaveBeenCalled();
+});
+
+test('whoever lets a second methotrexate ring is told what more than one a week can do', async () => {
+  const { id } = await belgeTaslagiOlustur({ uri: '', dosyaAdi: 'a.jpg', mimeType: 'image/jpeg', kaynak: 'galeri' });
+  const hatirlaticiPlani = { alarmTimes: [Date.now() + 3_600_000] } as MedicationRecord['hatirlaticiPlani'];
+  for (const ilacAdi of ['METHOTREXATE', 'Parol'])
+    await belgeIlacKaydiniGuncelle(id, { ...yeniIlacTaslagi(id), id: ilacAdi, ilacAdi, hatirlaticiPlani });
+  await save({ ilacAdi: 'Trexan', kullanimSikligi: 'Haftalik' });
+  await save({ ilacAdi: 'Parol' });
+  const bodies = alert.mock.calls.map(([, body]) => body);
+  expect(bodies).toEqual([expect.stringContaining('can kill'), expect.not.stringContaining('can kill')]);
 });

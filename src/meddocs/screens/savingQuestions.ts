@@ -30,15 +30,18 @@ export async function askBeforeRinging(ilac: MedicationRecord): Promise<{ replac
   const { t } = i18n;
   const name = ilac.ilacAdi;
   const frequency = frequencyOf(ilac.kullanimSikligi);
-  if (frequency !== 'weekly' && soundsWeekly(`${name} ${ilac.doz ?? ''} ${ilac.dozBirimi ?? ''}`)) {
+  const isWeekly = soundsWeekly(`${name} ${ilac.doz ?? ''} ${ilac.dozBirimi ?? ''}`);
+  const warning = isWeekly ? t('app.meddocs.weekly.body', { name }) : '';
+  if (frequency !== 'weekly' && isWeekly) {
     const text = t('app.meddocs.weekly.save', { frequency: t(`app.meddocs.frequency.${frequency}`) });
     const answers = [{ text, style: 'destructive' as const, value: true }];
-    const isSure = await ask(t('app.meddocs.weekly.title'), t('app.meddocs.weekly.body', { name }), answers);
+    const isSure = await ask(t('app.meddocs.weekly.title'), warning, answers);
     if (!isSure) return null;
   }
   const same = await findSameRinging(ilac);
   if (same.length === 0) return {};
-  const answer = await ask<{ replacedId?: string }>(t('app.meddocs.same.title'), t('app.meddocs.same.body', { name }), [
+  const body = `${t('app.meddocs.same.body', { name })} ${warning}`.trim(); // two of them ring on two days of a week
+  const answer = await ask<{ replacedId?: string }>(t('app.meddocs.same.title'), body, [
     ...same.map((old) => ({
       text: t('app.meddocs.same.replace', { name: old.ilacAdi, times: old.saatler.join(', ') }),
       value: { replacedId: old.id },

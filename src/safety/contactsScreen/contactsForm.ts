@@ -1,4 +1,4 @@
-import { parsePhoneNumberFromString } from 'libphonenumber-js/max';
+import { type CountryCode, parsePhoneNumberFromString } from 'libphonenumber-js/max';
 import {
   DEFAULT_COUNTDOWN_SECONDS,
   type EmergencyContact,
@@ -33,13 +33,16 @@ export const hasNumber = (contact: EmergencyContact) => contact.phone.trim() !==
 export const isMalformed = (contact: EmergencyContact) => hasNumber(contact) && !isWellFormedPhone(contact.phone);
 
 /**
- * The new numbers that their country is not known to have: a digit may be missing, or the library's lists are too old. Only
- * its full lists can tell; those of `contactRules.ts` check little more than the length.
+ * The new numbers that are not known to exist in their country, which is the user's own unless they name one: a digit may
+ * be missing, or the library's lists are too old. Only its full lists can tell; those of `contactRules.ts` check little more
+ * than the length.
  */
-export const numbersToAskAbout = ({ contacts }: ContactsForm, stored: ContactsForm) =>
+export const numbersToAskAbout = ({ contacts }: ContactsForm, stored: ContactsForm, country: string) =>
   contacts.flatMap((contact, place) => {
     const number = normalizePhone(contact.phone);
     const isKnown = stored.contacts.some(({ phone }) => phone === number);
-    const isDoubtful = parsePhoneNumberFromString(number.replace(/^00/, '+'))?.isValid() === false;
-    return isDoubtful && !isKnown ? [{ number, place }] : [];
+    const isEmergencyNumber = number.length === 3;
+    if (!number || isKnown || isEmergencyNumber) return [];
+    const parsed = parsePhoneNumberFromString(number.replace(/^00/, '+'), country as CountryCode);
+    return parsed?.isValid() ? [] : [{ number, place }];
   });

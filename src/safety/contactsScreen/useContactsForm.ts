@@ -1,8 +1,10 @@
 import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { getLocalProfile } from '../../core/records/account/profile.ts';
 import { EMERGENCY_SETTINGS, type EmergencyContact } from '../../core/records/safety/emergencySettings.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
+import { getCountryCodeFromValue } from '../../shared/countries.ts';
 import { isDemoId } from '../../shared/demoUser.ts';
 import { withPlainSigns } from '../../shared/numbers.ts';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
@@ -32,6 +34,7 @@ export function useContactsForm() {
     read: async ({ id }) => ({
       stored: toForm(await getEmergencySettingsForExecution(id)),
       canCall: await canCallByItself(),
+      country: getCountryCodeFromValue((await getLocalProfile()).country),
     }),
     refresh: getAcilDurumAyarlari,
     watch: [EMERGENCY_SETTINGS],
@@ -103,7 +106,7 @@ export function useContactsForm() {
       );
       return element.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
     }
-    for (const { number, place } of numbersToAskAbout(form, screen.data.stored)) {
+    for (const { number, place } of numbersToAskAbout(form, screen.data.stored, screen.data.country)) {
       if (await isNumberRight(number)) continue;
       return element.current?.querySelectorAll<HTMLElement>('[type="tel"]')[place]?.focus();
     }

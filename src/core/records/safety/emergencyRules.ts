@@ -94,9 +94,8 @@ export const toForeignSettings = (copy: Fields, userId: string): EmergencySettin
 });
 
 /**
- * Which settings hold, the phone's or the backend's. The backend's, if somebody can be called with them; but neither
- * over a change that it does not know yet, nor over the very record that it has from this phone, nor if a backup was
- * restored there that is older than the phone's. What the backend lacks is pending again.
+ * Which settings hold, the phone's or the backend's. The phone's, if the backend does not know them yet, if a backup was
+ * restored there that is older, or if nobody can be called with the backend's. What the backend lacks is pending again.
  */
 export function chooseSettings(
   stored: EmergencySettings | null,
@@ -104,13 +103,14 @@ export function chooseSettings(
   isNewer: boolean,
 ): EmergencySettings | null {
   if (!stored) return remote;
-  const { changedAt = '' } = stored;
-  const isBehind = changedAt > (remote?.changedAt ?? '');
-  // A change has no `changedAt` until it is sent.
-  if (isNewer && (isBehind || stored.changedAt === undefined)) return stored;
+  const { changedAt } = stored; // a change has none until it is sent
+  if (isNewer && !changedAt) return stored;
   if (remote?.updatedAt === stored.updatedAt) return { ...stored, changedAt: remote.changedAt, syncStatus: 'synced' };
-  if (!hasPhone(stored) || (hasPhone(remote) && !isBehind)) return remote ?? stored;
-  // Sent with their old time, they win over the backup, but not over what another phone has saved since.
-  const times = isBehind ? { updatedAt: changedAt } : { updatedAt: timeAfter(stored.updatedAt), changedAt: undefined };
-  return { ...stored, ...times, syncStatus: 'pending' };
+  if (!hasPhone(stored)) return remote ?? stored;
+  if (changedAt && changedAt > (remote?.changedAt ?? '')) {
+    // Sent with their old time, they win over the backup, but not over what another phone has saved since.
+    return isNewer ? stored : { ...stored, updatedAt: changedAt, syncStatus: 'pending' };
+  }
+  if (hasPhone(remote)) return remote;
+  return { ...stored, updatedAt: timeAfter(stored.updatedAt), changedAt: undefined, syncStatus: 'pending' };
 }
