@@ -77,6 +77,14 @@ test('the last weighing decides about the BMI, not the weight of the sign-in', a
   expect(await pushKontrolEt()).toBe(0);
 });
 
+test('the calories are measured against the goal that the screens show, also one that was only recommended', async () => {
+  await setUserInfo({ id: '7', email: 'ayse@mail.org' });
+  await saveBodyMetricsSnapshot('7', { heightCm: '150', currentWeight: '45' }); // 1,400 kcal
+  await mergeDailyWellnessSummaryCache('7', { water: 15, calories: 1100 });
+  await pushKontrolEt();
+  expect(notices.shown[0]?.message).toBe(i18n.t('app.reminders.caloriesNoSteps'));
+});
+
 test('steps that the phone alone knows of count as a walk', async () => {
   await mergeDailyWellnessSummaryCache('0', { water: 15, calories: 1600 });
   phone.VelmoraHealthConnect = { readTodaySteps: async () => 900 };

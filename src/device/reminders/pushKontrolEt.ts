@@ -3,6 +3,7 @@ import { getCachedBodyMetrics } from '../../core/records/body/bodyMetrics.ts';
 import { getGunlukVeriler } from '../../core/records/daily/dailyStats.ts';
 import { DEFAULT_WATER_TARGET } from '../../core/records/daily/dailySummary.ts';
 import { shouldSendBreathMonthlyReminder } from '../../core/records/habits/breathSessions.ts';
+import { getLocalCalorieGoal } from '../../core/records/nutrition/calorieGoal.ts';
 import { getUserInfo, type UserInfo } from '../../core/session/session.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
@@ -16,7 +17,7 @@ import { type DayFigures, type ProgressNotice, progressNotices, stampOf, wasTold
 export const DEFAULT_CHANNEL = 'velmora-default';
 
 /** What the day's figures leave out as long as nothing is recorded. */
-const EMPTY_DAY = { adim: 0, su: 0, hedefSu: DEFAULT_WATER_TARGET, kalori: 0, hedefKalori: 2000 };
+const EMPTY_DAY = { adim: 0, su: 0, hedefSu: DEFAULT_WATER_TARGET, kalori: 0 };
 
 /** From the last weighing. The user record only knows what a sign-in has told. */
 async function readBmi(id: string, { kilo, boy }: UserInfo): Promise<number> {
@@ -27,8 +28,9 @@ async function readBmi(id: string, { kilo, boy }: UserInfo): Promise<number> {
 async function readDay(userId?: string): Promise<DayFigures> {
   const user = await getUserInfo();
   const id = userId?.trim() || user.id;
-  const [recorded, bmi, counted, isBreathingBehind] = await Promise.all([
+  const [recorded, goal, bmi, counted, isBreathingBehind] = await Promise.all([
     getGunlukVeriler(id),
+    getLocalCalorieGoal(id),
     readBmi(id, user),
     getDailySteps().catch(() => 0),
     shouldSendBreathMonthlyReminder(id).catch(() => false),
@@ -40,7 +42,7 @@ async function readDay(userId?: string): Promise<DayFigures> {
     waterTarget: day.hedefSu,
     steps: Math.max(day.adim, counted), // the last steps may not be recorded yet
     calories: day.kalori,
-    calorieTarget: day.hedefKalori,
+    calorieTarget: goal.value,
     bmi,
     isBreathingBehind,
   };

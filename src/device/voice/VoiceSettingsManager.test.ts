@@ -4,6 +4,7 @@ import { noteUserChange } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
 import { VoiceSettingsManager, VoiceSettingsStore } from './VoiceSettingsManager.ts';
+import { VoiceAdminContentService } from './voiceMessages.ts';
 import { DEFAULT_VOICE_SETTINGS, hashMessage, isQuietAt } from './voiceSettings.ts';
 
 beforeEach(() => {
@@ -117,4 +118,12 @@ test("an administrator's wording takes the place of the last one in that languag
   await afterRestart.init();
   expect(afterRestart.listAdminTemplates()).toHaveLength(2);
   expect(afterRestart.getTemplate('onLevelUp', 'tr')?.messageTemplate).toBe('{level}. seviye');
+});
+
+test("an administrator's wording of a summary also holds while figures are missing", async () => {
+  const template = { eventKey: 'onMorningSummaryReady', languageCode: 'tr', enabled: true } as const;
+  await VoiceAdminContentService.saveTemplate({ ...template, messageTemplate: 'Günaydın, {water} bardak' });
+  expect(await VoiceAdminContentService.preview('onMorningSummaryReady', 'tr', { water: 2 })).toBe(
+    'Günaydın, 2 bardak',
+  );
 });

@@ -31,10 +31,10 @@ export const VoiceMessageResolver = {
   /** The event's text: an administrator's wording in that language, else that of the interface language. */
   async resolve(eventKey: VoiceEventKey, params: VoiceEventParams = {}, languageCode?: string): Promise<string> {
     await Promise.all([VoiceSettingsManager.init(), textsReady()]);
-    const shortened = shortenedSummary(eventKey, params);
-    if (shortened) return shortened;
     const template = VoiceSettingsManager.getTemplate(eventKey, languageCode ?? (i18n.language || 'en'));
     if (template?.messageTemplate) return fillTemplate(template.messageTemplate, params);
+    const shortened = shortenedSummary(eventKey, params);
+    if (shortened) return shortened;
     const { messageKey } = VOICE_EVENT_DEFINITIONS[eventKey];
     const text = i18n.t(messageKey, { ...params });
     return text && text !== messageKey ? text : i18n.t(messageKey, { ...params, lng: 'en' });

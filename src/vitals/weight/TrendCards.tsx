@@ -104,9 +104,11 @@ function PeriodStats({ stats }: { stats: PeriodStatsSummary }) {
         <Figure label={t('body.stats.averageBmi')} value={formatNumber(stats.averageBmi, 1)} />
         <Figure label={t('body.stats.netChange')} value={formatKg(stats.averageChange, 'exceptZero')} />
       </Figures>
-      <StatusLine tone={TONES[stats.tone]}>
-        {t(`body.stats.comment${stats.comment}`, { weight: averageWeight })}
-      </StatusLine>
+      {stats.comment && (
+        <StatusLine tone={TONES[stats.tone]}>
+          {t(`body.stats.comment${stats.comment}`, { weight: averageWeight })}
+        </StatusLine>
+      )}
     </section>
   );
 }

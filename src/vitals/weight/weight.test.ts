@@ -86,8 +86,8 @@ test('a date that has passed is not promised', () => {
 });
 
 test('a period is a rolling window that includes its edge', () => {
-  const weekOf = (weights: number[], now = NOW) =>
-    buildPeriodStatsSummary('weekly', weighings(weights, 3.5), { height: 175, start: 82, target: 75 }, now);
+  const weekOf = (weights: number[], now = NOW, target = 75) =>
+    buildPeriodStatsSummary('weekly', weighings(weights, 3.5), { height: 175, start: 82, target }, now);
   expect(weekOf([80, 79.6, 79.2])).toMatchObject({
     averageWeight: 79.6,
     averageBmi: 26,
@@ -97,6 +97,7 @@ test('a period is a rolling window that includes its edge', () => {
   expect(weekOf([80, 79.6, 79.2], NOW + 1).recordCount).toBe(2);
   const comments = [[], [80], [80, 80.1], [80, 80.2]].map((weights) => weekOf(weights).comment);
   expect(comments).toEqual(['NoRecords', 'NeedMoreData', 'Balanced', 'OffTrack']);
+  expect(weekOf([80, 79.2], NOW, 0)).toMatchObject({ tone: 'neutral', comment: null }); // no goal to come closer to
 });
 
 test('the chart, the wheels and the profile', () => {

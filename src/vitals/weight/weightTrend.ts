@@ -54,7 +54,8 @@ export interface PeriodStatsSummary {
   /** The net change from the period's first weighing to its last. */
   averageChange: number | null;
   recordCount: number;
-  comment: 'NoRecords' | 'NeedMoreData' | 'Balanced' | 'OnTrack' | 'OffTrack';
+  /** Null for a change without a goal to compare it with. */
+  comment: 'NoRecords' | 'NeedMoreData' | 'Balanced' | 'OnTrack' | 'OffTrack' | null;
 }
 
 function meanOf(values: number[]): number | null {
@@ -65,6 +66,7 @@ function meanOf(values: number[]): number | null {
 function buildPeriodComment(change: number, recordCount: number, goal: Goal): PeriodStatsSummary['comment'] {
   if (recordCount < 2) return recordCount === 0 ? 'NoRecords' : 'NeedMoreData';
   if (Math.abs(change) < STEADY_KG) return 'Balanced';
+  if (!goal.target) return null;
   return isTowardsGoal(change, goal) ? 'OnTrack' : 'OffTrack';
 }
 
