@@ -1,9 +1,8 @@
 import { fillPlaceholders } from '../../shared/placeholders.ts';
 
-/** Runs on every looked-up text, default texts included. */
+/** Replaces i18next's own interpolation: after a second pass, a placeholder that somebody typed would be filled too. */
 export const fallbackPlaceholders = {
-  type: 'postProcessor' as const,
-  name: 'fallbackPlaceholders',
-  process: (value: unknown, _key: unknown, options: Record<string, unknown>) =>
-    typeof value === 'string' ? fillPlaceholders(value, options) : value,
+  type: 'i18nFormat' as const,
+  handleAsObject: true,
+  parse: fillPlaceholders,
 };
