@@ -33,7 +33,7 @@ async function fill(current = {}, known = {}) {
   const i18n = createInstance({ lng: 'de', resources: { de: { translation: structuredClone(current) } } });
   await i18n.init();
   await ensureGoogleTranslatedCoverage({ i18n, language: 'de', english, current, known });
-  return (key: string) => i18n.t(key, { defaultValue: '-' });
+  return (key: string) => i18n.t(key, { defaultValue: '-', skipInterpolation: true });
 }
 
 test.each<[string, string | undefined, boolean, string]>([
