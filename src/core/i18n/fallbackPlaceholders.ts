@@ -1,9 +1,14 @@
 import { fillPlaceholders } from '../../shared/placeholders.ts';
 
-/** Runs on every looked-up text, default texts included. */
+type Values = Record<string, unknown>;
+
+/**
+ * Replaces i18next's own interpolation: after a second pass, a placeholder that somebody typed would be filled too.
+ * As there, `replace` holds values whose names are also options, such as a formatted `count`.
+ */
 export const fallbackPlaceholders = {
-  type: 'postProcessor' as const,
-  name: 'fallbackPlaceholders',
-  process: (value: unknown, _key: unknown, options: Record<string, unknown>) =>
-    typeof value === 'string' ? fillPlaceholders(value, options) : value,
+  type: 'i18nFormat' as const,
+  handleAsObject: true,
+  parse: (text: string, { replace, ...values }: Values & { replace?: Values }) =>
+    fillPlaceholders(text, replace ?? values),
 };

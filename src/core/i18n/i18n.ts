@@ -30,9 +30,7 @@ void i18n.init({
   fallbackLng: 'en',
   resources: { en: { [NAMESPACE]: firstEnglish } },
   initAsync: false,
-  interpolation: { escapeValue: false },
-  missingInterpolationHandler: (_text: string, written: RegExpExecArray) => written[0],
-  postProcess: [fallbackPlaceholders.name, isolateFigures.name],
+  postProcess: isolateFigures.name,
   react: { bindI18nStore: 'added', useSuspense: false },
   parseMissingKeyHandler: (key: string, defaultText?: string) => {
     if (defaultText === undefined) console.error(`[Texts] there is no text for "${key}"`);

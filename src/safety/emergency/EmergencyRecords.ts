@@ -34,7 +34,9 @@ export class EmergencyRecords {
   }
 
   async readPending(): Promise<ActiveEscalation | null> {
-    return toActiveEscalation(await this.pending.read());
+    const escalation = toActiveEscalation(await this.pending.read());
+    // One that names nobody is the current user's.
+    return escalation && { ...escalation, userId: escalation.userId ?? (await getCurrentUser()).id };
   }
 
   async setActiveEscalation(escalation: ActiveEscalation): Promise<void> {

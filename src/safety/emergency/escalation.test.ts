@@ -1,6 +1,8 @@
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { textsReady } from '../../core/i18n/i18n.ts';
 import type { EmergencyContact } from '../../core/records/safety/emergencyRules.ts';
+import { ACTIVE_ESCALATION_KEY } from '../../core/records/safety/keys.ts';
+import { writeJSON } from '../../core/store/json.ts';
 import { playGameSound } from '../../device/gameSound.ts';
 import { aSpeechEngine } from '../../device/testing.ts';
 import { VoiceNotificationService } from '../../device/voice/index.ts';
@@ -191,6 +193,16 @@ describe('with a calling module', () => {
     page.close();
     await it.openPage().alarm.refresh();
     await pass(90_000);
+    expect(it.seen.outgoing).toEqual(WHOLE_CHAIN);
+  });
+
+  test('a stored countdown that names no user calls the contacts of the current one', async () => {
+    it.withModule();
+    const now = Date.now();
+    const trigger = { ...aFall(), ownerName: 'Deniz' };
+    await writeJSON(ACTIVE_ESCALATION_KEY, { startedAt: now - 45_000, executeAt: now, trigger, scheduler: 'js' });
+    await page.alarm.refresh();
+    await pass(60_000);
     expect(it.seen.outgoing).toEqual(WHOLE_CHAIN);
   });
 

@@ -10,7 +10,10 @@ test.each([
   [{ action: 'Baklava icin kalori yakma hedefini tamamladi' }, 'completed the calorie-burn goal for Baklava'],
   [{ event_type: 'burn_goal_completed', action: 'Simit' }, 'completed the calorie-burn goal for Simit'],
   [{ action: "<b>A & B</b> challenge'ini olusturdu" }, 'created the <b>A & B</b> challenge'],
-  [{ action: '$t(common.ok) baslikli basari hikayesini paylasti' }, 'shared the success story titled "$t(common.ok)"'],
+  [
+    { action: '$t(a) {{title}} baslikli basari hikayesini paylasti' },
+    'shared the success story titled "$t(a) {{title}}"',
+  ],
   [{ action: 'x paylasimi yapti' }, 'shared an update on x'],
   [{ event_type: 'walk_completed', action: '2.50 km yuruyusu tamamladi' }, 'completed a 2.5 km walk'],
   [{ event_type: 'walk_completed', action: 'Simit icin yuruyusu tamamladi' }, 'completed a walk to burn off Simit'],
