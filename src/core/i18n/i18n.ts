@@ -2,7 +2,7 @@ import firstEnglish from 'virtual:first-texts';
 import i18next from 'i18next';
 import { initReactI18next } from 'react-i18next';
 import { needsNewVersion, phone, untilFetched } from '../../phone/index.ts';
-import { fallbackPlaceholders } from './fallbackPlaceholders.ts';
+import { fallbackPlaceholders, withoutInterpolation } from './fallbackPlaceholders.ts';
 import { isolateFigures } from './isolateFigures.ts';
 import { getSafeLanguage } from './languages.ts';
 
@@ -24,13 +24,13 @@ const NAMESPACE = 'translation';
 /** The one translation instance. Screens read it through `useTranslation`, services call it. */
 export const i18n = i18next;
 
-i18n.use(fallbackPlaceholders).use(isolateFigures).use(initReactI18next);
+i18n.use(withoutInterpolation).use(fallbackPlaceholders).use(isolateFigures).use(initReactI18next);
 void i18n.init({
   lng: 'en',
   fallbackLng: 'en',
   resources: { en: { [NAMESPACE]: firstEnglish } },
   initAsync: false,
-  postProcess: isolateFigures.name,
+  postProcess: [fallbackPlaceholders.name, isolateFigures.name],
   react: { bindI18nStore: 'added', useSuspense: false },
   parseMissingKeyHandler: (key: string, defaultText?: string) => {
     if (defaultText === undefined) console.error(`[Texts] there is no text for "${key}"`);
