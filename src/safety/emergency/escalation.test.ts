@@ -1,6 +1,7 @@
-import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { textsReady } from '../../core/i18n/i18n.ts';
 import type { EmergencyContact } from '../../core/records/safety/emergencyRules.ts';
+import { startBackend, startOffline } from '../../core/records/testing.ts';
 import { playGameSound } from '../../device/gameSound.ts';
 import { aSpeechEngine } from '../../device/testing.ts';
 import { VoiceNotificationService } from '../../device/voice/index.ts';
@@ -10,6 +11,8 @@ import { sleep } from '../../shared/async.ts';
 import { UPRIGHT } from '../testing.ts';
 import { aFall, aPhone, NUMBERS, pass, signIn, storeContacts } from '../testPhone.ts';
 import { openHelp } from './waitingHelp.ts';
+
+vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 
 const [FIRST, SECOND, THIRD] = NUMBERS as [string, string, string];
 const WHOLE_CHAIN = [`sms ${FIRST}`, `call ${FIRST}`, `call ${SECOND}`, `call ${THIRD}`];
@@ -113,6 +116,14 @@ describe('in a browser', () => {
     expect(await fall()).toEqual({ reason: 'no_contact' });
     expect(await page.locator.warmEmergencyLocation()).toBeNull();
     expect(await page.records.getirSonAcilArama()).toBeNull();
+  });
+
+  test('contacts that only the server knows so far are there after a fall', async () => {
+    onTestFinished(startOffline);
+    await storeContacts([]);
+    const data = { contacts: [{ name: 'Anne', phone: FIRST }], countdownSeconds: 60 };
+    startBackend({ 'emergency_settings.php?action=get': { success: true, data } });
+    expect(await fall()).toEqual({ reason: 'scheduled', executeAt: Date.now() + 60_000 });
   });
 });
 
