@@ -21,7 +21,7 @@ import {
   getFallSuppressionDurations,
   UNNAMED_OWNER,
 } from './escalationRules.ts';
-import { getEmergencySettingsForExecution } from './settings.ts';
+import { getEmergencySettingsForExecution, getSettingsAfterFall } from './settings.ts';
 
 /** How long after the due time the calling module may take before the app steps in. */
 const NATIVE_GRACE_MS = 90_000;
@@ -178,7 +178,7 @@ export class EscalationScheduler {
 
   private async beginCountdown(trigger: EmergencyTrigger, userId: string, isDue = false): Promise<ScheduleResult> {
     const { records, clock, module, suppression } = this.parts;
-    const settings = await getEmergencySettingsForExecution(userId);
+    const settings = await getSettingsAfterFall(userId);
     if (contactsToCall(settings).length === 0) return { reason: 'no_contact' };
     const startedAt = clock.now();
     const countdownMs = isDue ? 0 : settings.countdownSeconds * 1000;

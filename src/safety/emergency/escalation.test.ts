@@ -1,7 +1,8 @@
-import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { textsReady } from '../../core/i18n/i18n.ts';
 import type { EmergencyContact } from '../../core/records/safety/emergencyRules.ts';
 import { ACTIVE_ESCALATION_KEY } from '../../core/records/safety/keys.ts';
+import { startBackend, startOffline } from '../../core/records/testing.ts';
 import { writeJSON } from '../../core/store/json.ts';
 import { playGameSound } from '../../device/gameSound.ts';
 import { aSpeechEngine } from '../../device/testing.ts';
@@ -12,6 +13,8 @@ import { sleep } from '../../shared/async.ts';
 import { UPRIGHT } from '../testing.ts';
 import { aFall, aPhone, NUMBERS, pass, signIn, storeContacts } from '../testPhone.ts';
 import { openHelp } from './waitingHelp.ts';
+
+vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 
 const [FIRST, SECOND, THIRD] = NUMBERS as [string, string, string];
 const WHOLE_CHAIN = [`sms ${FIRST}`, `call ${FIRST}`, `call ${SECOND}`, `call ${THIRD}`];
@@ -115,6 +118,14 @@ describe('in a browser', () => {
     expect(await fall()).toEqual({ reason: 'no_contact' });
     expect(await page.locator.warmEmergencyLocation()).toBeNull();
     expect(await page.records.getirSonAcilArama()).toBeNull();
+  });
+
+  test('contacts that only the server knows so far are there after a fall', async () => {
+    onTestFinished(startOffline);
+    await storeContacts([]);
+    const data = { contacts: [{ name: 'Anne', phone: FIRST }], countdownSeconds: 60 };
+    startBackend({ 'emergency_settings.php?action=get': { success: true, data } });
+    expect(await fall()).toEqual({ reason: 'scheduled', executeAt: Date.now() + 60_000 });
   });
 });
 

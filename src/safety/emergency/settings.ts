@@ -10,7 +10,7 @@ import { getCurrentUser } from '../../core/session/session.ts';
 import { writeJSON } from '../../core/store/json.ts';
 import { readUserRecord } from '../../core/sync/userRecord.ts';
 import { logErrors } from '../../shared/async.ts';
-import { normalizeSettings, type ResolvedSettings, visibleContacts } from './contactRules.ts';
+import { contactsToCall, normalizeSettings, type ResolvedSettings, visibleContacts } from './contactRules.ts';
 
 /** Stands in when the store cannot be read at the moment of a fall. */
 let lastRead: EmergencySettings | undefined;
@@ -22,6 +22,18 @@ export async function getEmergencySettingsForExecution(userId: string): Promise<
   return normalizeSettings(lastRead?.userId === userId ? lastRead : null);
 }
 
+/** The same with changes from another phone, if the server answers soon. */
+async function getFreshSettings(userId: string): Promise<ResolvedSettings> {
+  await logErrors('[AcilDurumTrace] settings not refreshed:', getEmergencySettings(userId));
+  return getEmergencySettingsForExecution(userId);
+}
+
+/** The server is asked only when this phone knows nobody to call. Never rejects. */
+export async function getSettingsAfterFall(userId: string): Promise<ResolvedSettings> {
+  const settings = await getEmergencySettingsForExecution(userId);
+  return contactsToCall(settings).length > 0 ? settings : getFreshSettings(userId);
+}
+
 async function storeVisibleContacts(userId: string, settings: ResolvedSettings): Promise<void> {
   const contacts = visibleContacts(settings).map(({ name, phone, email }) => ({ name, phone, email }));
   await logErrors(
@@ -30,11 +42,10 @@ async function storeVisibleContacts(userId: string, settings: ResolvedSettings):
   );
 }
 
-/** The current user's settings, with changes from another phone if the server answers soon. Never rejects. */
+/** The current user's fresh settings. Never rejects. */
 export async function getAcilDurumAyarlari(): Promise<ResolvedSettings> {
   const { id } = await getCurrentUser();
-  await logErrors('[AcilDurumTrace] settings not refreshed:', getEmergencySettings(id));
-  const settings = await getEmergencySettingsForExecution(id);
+  const settings = await getFreshSettings(id);
   await storeVisibleContacts(id, settings);
   return settings;
 }
