@@ -31,7 +31,7 @@ export async function fetchPrediction(params: EstimateParams): Promise<Estimate>
     isCameraPhoto(params) ? tahminEtFotograftan(key) : tahminEtKayitliFotograftan(key),
     barcode ? findProduct(barcode).catch(() => null) : null,
   ]);
-  if (!barcode || !barcodeContext) return { prediction: estimate };
+  if (!barcode) return { prediction: estimate };
   const product = found ?? undefined;
   // After a guess the model has just failed: asking it again would only double the wait.
   const isDrafted = !product && !isGuess(estimate.model);
