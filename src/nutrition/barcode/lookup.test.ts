@@ -105,6 +105,12 @@ test('sodium is mg in the form, and grams in the record and the draft request', 
   expect(toDraftRequest(form).sodium).toBe(1.18);
 });
 
+test('a result tells of its source only where there is one', () => {
+  const failed = { ...emptyForm(CODE, ''), name: 'Simit', calories: '280', note: 'The lookup failed.' };
+  expect(toPrediction(failed, 'Found.')).not.toHaveProperty('notes');
+  expect(toPrediction(formOfProduct(CODE, read({})), 'Found.')).toMatchObject({ notes: expect.any(String) });
+});
+
 test.each([
   { typed: { calories: '' }, problems: { calories: 'required' } },
   { typed: { calories: '-5' }, problems: { calories: 'implausible' } },

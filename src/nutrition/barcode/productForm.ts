@@ -175,8 +175,11 @@ export const toPrediction = (form: ProductForm, defaultNote: string): FoodPredic
   food: form.name.trim(),
   calories: toAmount(read(form, 'calories')),
   estimatedPortionGrams: portionGramsOf(form.amount, i18n.language),
-  confidence: form.origin?.source === 'openfoodfacts' ? 0.92 : 0.88,
-  notes: form.note || defaultNote,
+  // What somebody typed has no source to name, and no confidence.
+  ...(form.origin && {
+    confidence: form.origin.source === 'openfoodfacts' ? 0.92 : 0.88,
+    notes: form.note || defaultNote,
+  }),
   ingredients: [],
   model: MODELS[form.origin?.source ?? ''] ?? 'local-barcode-pool',
   isEstimated: false,

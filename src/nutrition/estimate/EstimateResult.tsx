@@ -51,6 +51,8 @@ export function EstimateHero({ prediction }: { prediction: FoodPrediction }) {
 export function EstimateDetails({ prediction, barcode }: Estimate) {
   const { t } = useTranslation();
   const { confidence, ingredients, notes, model = '' } = prediction;
+  // What somebody typed needs no explanation.
+  if (DATABASES.has(model) && confidence === undefined) return null;
   const confidenceLabel = t(
     `app.nutrition.estimate.${DATABASES.has(model) || model === GUESS_MODEL ? 'confidence' : 'aiConfidence'}`,
   );

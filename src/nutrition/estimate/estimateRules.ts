@@ -5,7 +5,7 @@ import { isGuess } from '../../shared/foodCodes.ts';
 import { comparableTitle } from '../../shared/titles.ts';
 import { readNutrients, splitIngredients, wholeKcal } from '../amounts.ts';
 import type { BarcodeLookupResult } from '../barcode/products.ts';
-import type { BarcodeContext, BarcodeNutritionDraft, FoodPrediction } from './prediction.ts';
+import type { BarcodeNutritionDraft, FoodPrediction } from './prediction.ts';
 
 /** What the estimate screen shows, with the barcode and the product that it stands for, if any. */
 export interface Estimate {
@@ -22,7 +22,6 @@ const MAX_INGREDIENTS = 12;
  */
 export function enrichEstimate(
   estimate: FoodPrediction,
-  { sourceNote }: BarcodeContext,
   { product, draft }: { product?: BarcodeLookupResult; draft?: BarcodeNutritionDraft },
 ): FoodPrediction {
   const source = product ?? draft;
@@ -32,7 +31,7 @@ export function enrichEstimate(
       0,
       MAX_INGREDIENTS,
     ),
-    notes: [sourceNote, source?.notes, estimate.notes].filter(Boolean).join(' '),
+    notes: [source?.notes, estimate.notes].filter(Boolean).join(' '),
   };
   if (!product) return described;
   return {

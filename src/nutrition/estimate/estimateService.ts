@@ -31,12 +31,12 @@ export async function fetchPrediction(params: EstimateParams): Promise<Estimate>
     isCameraPhoto(params) ? tahminEtFotograftan(key) : tahminEtKayitliFotograftan(key),
     barcode ? findProduct(barcode).catch(() => null) : null,
   ]);
-  if (!barcode || !barcodeContext) return { prediction: estimate };
+  if (!barcode) return { prediction: estimate };
   const product = found ?? undefined;
   // After a guess the model has just failed: asking it again would only double the wait.
   const isDrafted = !product && !isGuess(estimate.model);
   const draft = isDrafted ? await barkodIcinAiTaslakOlustur({ barcode }).catch(() => undefined) : undefined;
-  return { prediction: enrichEstimate(estimate, barcodeContext, { product, draft }), barcode, product };
+  return { prediction: enrichEstimate(estimate, { product, draft }), barcode, product };
 }
 
 /** Keeps the dish among the user's foods, where the menu ideas find it. A guess or a known dish is not kept. */
