@@ -74,9 +74,10 @@ test.each([
     await save(fields);
     vi.setSystemTime(Date.now() + 40 * 60_000);
   }
+  expect(board.shown.map(({ message }) => message)).toEqual([expect.stringContaining('Concor dose is running late')]);
   await save({ ...fields, ilacAdi: 'Concor Cor' }).catch((error) => expect(error).toMatchObject({ reason: 'noDose' }));
   await ilacHatirlaticilariniEsitle();
-  expect(board.shown.map(({ message }) => message)).toEqual([expect.stringContaining('Concor dose is running late')]);
+  expect(board.shown).toEqual([]);
   expect(alarmTimes().find((time) => time > Date.now())).toBe(next ? at(next) : undefined);
 });
 
@@ -210,6 +211,27 @@ test('a medicine that is deleted and typed in again rings for none of its doses 
   await save({ id: 'other', ilacAdi: 'folbiol', kullanimSikligi: 'Haftalik', weekday: 3, saatler: ['12:00'] });
   expect(alarmTimes()[0]).toBe(at('05-20T12:00')); // not on the very next day
   expect(board.shown).toEqual([]);
+});
+
+test.each([
+  { why: 'stopped', change: () => save({ aktifMi: false }) },
+  { why: 'deleted', change: () => deleteMedicine(belgeId, draft.id) },
+  { why: 'moved', change: () => save({ saatler: ['21:00'] }) },
+  { why: 'replaced', change: () => saveMedicine(belgeId, { ...draft, id: 'new', ilacAdi: 'Concor Cor' }, draft.id) },
+  { why: 'of an earlier day', now: '05-13T08:00', change: ilacHatirlaticilariniEsitle },
+  { why: 'due, and only its note changes', change: () => save({ not: 'with water' }), stays: 1 },
+  { why: 'due last night', now: '05-13T01:00', change: ilacHatirlaticilariniEsitle, stays: 1 },
+  { why: 'due, and a second entry is deleted', change: () => deleteMedicine(belgeId, 'twin'), stays: 1 },
+])('the notice of a medicine that is $why: $stays stays', async ({ now = '05-12T20:05', change, stays = 0 }) => {
+  await save();
+  await save({ id: 'twin', ilacAdi: 'CONCOR', saatler: ['23:00'] });
+  await save({ id: 'other', ilacAdi: 'Delix', saatler: ['09:00'] }); // called late
+  vi.setSystemTime(at('05-12T20:00'));
+  board.look();
+  await expect.poll(() => board.shown).toHaveLength(2);
+  vi.setSystemTime(at(now));
+  await change();
+  expect(board.shown.filter(({ message }) => message.includes('take Concor'))).toHaveLength(stays);
 });
 
 const HOUR = 3_600_000;

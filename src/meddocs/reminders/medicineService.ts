@@ -13,7 +13,7 @@ import type { DocumentRecord, MedicationRecord, MedicationReminder } from '../..
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { watchNoticePermission } from '../../device/noticePermission.ts';
 import { phone } from '../../phone/index.ts';
-import { logErrors } from '../../shared/async.ts';
+import { logErrors, sharedAtOnce } from '../../shared/async.ts';
 import { belgeKaydiIcinAnaliz } from '../analysis/analysis.ts';
 import { isMethotrexate } from '../analysis/weeklyMedicines.ts';
 import { slug } from '../analysis/words.ts';
@@ -23,6 +23,7 @@ import { lastRungOf } from './doseSchedule.ts';
 import { noteDeleted, settleEdit } from './editedMedicine.ts';
 import {
   bildirimIzniIste,
+  closePastNotices,
   extendReminder,
   ilacHatirlaticisiniIptalEt,
   ilacHatirlaticisiniPlanla,
@@ -30,8 +31,12 @@ import {
 } from './medicationReminders.ts';
 import { tellOfOtherPhone } from './otherPhone.ts';
 
+const allMedicines = async () => (await belgeKayitlariniGetir()).flatMap(({ ilaclar }) => ilaclar);
+
+const tidyNotices = () => logErrors('[Meddocs] notices not closed:', allMedicines().then(closePastNotices));
+
 // Medicines and alarms lie in two databases. Whatever changes both takes this lock and reads the stored ids inside it.
-const inTurn = <T>(work: () => Promise<T>) => phone.store.inTurn('medicine-alarms', work);
+const inTurn = <T>(work: () => Promise<T>) => phone.store.inTurn('medicine-alarms', () => work().finally(tidyNotices));
 
 const alarmIdsOf = (medicines: MedicationRecord[]) =>
   medicines.flatMap((ilac) => normalizeMedication(ilac).bildirimIdleri.map((id) => String(id).trim())).filter(Boolean);
@@ -59,17 +64,24 @@ const RINGING_FIELDS = [
 const ringsAlike = (a: MedicationRecord, b: MedicationRecord) =>
   RINGING_FIELDS.every((field) => String(a[field] ?? '') === String(b[field] ?? ''));
 
-const allMedicines = async () => (await belgeKayitlariniGetir()).flatMap(({ ilaclar }) => ilaclar);
-
 /** Two entries of methotrexate ring twice a week, which can kill. So its many names count as one. */
 const plainName = (name: string) => (isMethotrexate(name) ? 'methotrexate' : slug(name).trim().split(' ')[0]);
 
-/** What rings under the name of a medicine that does not ring yet: "Coumadin 5 mg" beside "COUMADIN". */
+const ringingMedicines = sharedAtOnce(async () => (await allMedicines()).filter(nextAlarmOf));
+
+/** Every entry that rings under a medicine's name: "Coumadin 5 mg" and "COUMADIN". */
+const findRinging = async (name: string) =>
+  (await ringingMedicines()).filter((ilac) => plainName(ilac.ilacAdi) === plainName(name));
+
+/** What rings under the name of a medicine that does not ring yet. */
 export async function findSameRinging({ id, ilacAdi }: MedicationRecord): Promise<MedicationRecord[]> {
-  const ringing = (await allMedicines()).filter(nextAlarmOf);
-  const same = ringing.filter((ilac) => plainName(ilac.ilacAdi) === plainName(ilacAdi));
+  const same = await findRinging(ilacAdi);
   return same.some((ilac) => ilac.id === id) ? [] : same;
 }
+
+/** What goes on ringing under a medicine's name when this entry is deleted. */
+export const findOthersRinging = async ({ id, ilacAdi }: MedicationRecord) =>
+  (await findRinging(ilacAdi)).filter((ilac) => ilac.id !== id);
 
 async function switchOff(ilac: MedicationRecord): Promise<void> {
   const settled = settleEdit(ilac, { ...ilac, aktifMi: false }, Date.now());

@@ -20,9 +20,13 @@ const tableOf = (...alarms: Alarm[]): AlarmTable => new Map(alarms.map((alarm) =
 
 test.each([
   {
-    why: 'each medicine of the last six hours',
-    due: [medicine('a', NOW - 5 * HOUR), medicine('b', NOW - HOUR)],
-    ring: 'ab',
+    why: 'each medicine of the last six hours, with its last dose, in whatever words',
+    due: [
+      medicine('a', NOW - 5 * HOUR, { tag: 'Concor' }),
+      medicine('b', NOW - 4 * HOUR, { tag: 'Delix' }),
+      medicine('c', NOW - HOUR, { tag: 'Concor', message: 'Hapını al' }),
+    ],
+    ring: 'bc',
   },
   { why: 'no medicine that is older', due: [medicine('a', NOW - 7 * HOUR)], ring: '' },
   {
