@@ -124,7 +124,7 @@ export function aNoticeBoard() {
     schedule: ({ id, message, at }) => change(() => board.planned.set(id, { message, at, isComposed: true })),
     cancelScheduled: cancel,
     async close(isOver = () => true) {
-      board.shown = board.shown.filter(({ tag = '' }) => !isOver(tag));
+      board.shown = board.shown.filter(({ title, message, tag = `${title}\n${message}` }) => !isOver(tag));
     },
     setHandler(handler) {
       board.handOver = (userInfo) => handler({ data: userInfo, userInfo });
