@@ -1,4 +1,3 @@
-import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import { i18n, textsReady } from '../../core/i18n/i18n.ts';
 import { getTakenAlarmIds } from '../../core/records/meddocs/documents.ts';
 import type { MedicationRecord, MedicationReminder } from '../../core/records/meddocs/documentTypes.ts';
@@ -25,9 +24,8 @@ const FIRST_ID = 1_000_000;
 const ID_LIMIT = 2_000_000_000;
 const MINUTE_MS = 60_000;
 
-const TAG = 'medicine ';
 /** A medicine has one notice, whatever the words, the language and the entry of its last dose. */
-const noticeTag = (name: string) => TAG + slug(name).trim();
+const noticeTag = (name: string) => `${CHANNEL} ${slug(name).trim()}`;
 
 let channel: Promise<unknown> | undefined;
 
@@ -110,19 +108,13 @@ function tellLate(medicationName: string): void {
   void logErrors('[Meddocs] late notice not spoken:', spoken);
 }
 
-/** Whether the last dose is one of today. One that was called late stands until the next. */
-function isLastDoseCurrent({ hatirlaticiPlani: plan }: MedicationRecord, now: number): boolean {
-  const last = plan?.alarmTimes.findLast((at) => at <= now) ?? plan?.lateDoseAt;
-  if (last === undefined) return false;
-  const isRecent = getBusinessDayKey(last) === getBusinessDayKey(now) || now - last <= MISSED_DOSE_WINDOW_MS;
-  return isRecent || last === plan?.lateDoseAt;
-}
+const hasRung = ({ hatirlaticiPlani: plan }: MedicationRecord) =>
+  [...(plan?.alarmTimes ?? []), plan?.lateDoseAt ?? Infinity].some((at) => at <= Date.now());
 
-/** Closes the notices of what none of these medicines rings for any more, and those of earlier days: they read like today's. */
-export async function closePastNotices(medicines: MedicationRecord[]): Promise<void> {
-  const current = medicines.filter((ilac) => isLastDoseCurrent(ilac, Date.now()));
-  const tags = new Set(current.map(({ ilacAdi }) => noticeTag(ilacAdi)));
-  await phone.notifications?.close?.((tag) => tag.startsWith(TAG) && !tags.has(tag));
+/** Closes the notices of what was stopped, deleted or planned anew: none of these medicines has rung for them. */
+export async function closeOtherNotices(medicines: MedicationRecord[]): Promise<void> {
+  const tags = new Set(medicines.filter(hasRung).map(({ ilacAdi }) => noticeTag(ilacAdi)));
+  await phone.notifications?.close?.((tag) => tag.startsWith(CHANNEL) && !tags.has(tag));
 }
 
 interface PlannedAlarms {

@@ -218,9 +218,8 @@ test.each([
   { why: 'deleted', change: () => deleteMedicine(belgeId, draft.id) },
   { why: 'moved', change: () => save({ saatler: ['21:00'] }) },
   { why: 'replaced', change: () => saveMedicine(belgeId, { ...draft, id: 'new', ilacAdi: 'Concor Cor' }, draft.id) },
-  { why: 'of an earlier day', now: '05-13T08:00', change: ilacHatirlaticilariniEsitle },
   { why: 'due, and only its note changes', change: () => save({ not: 'with water' }), stays: 1 },
-  { why: 'due last night', now: '05-13T01:00', change: ilacHatirlaticilariniEsitle, stays: 1 },
+  { why: 'due, and its plan is extended', now: '05-13T01:00', change: ilacHatirlaticilariniEsitle, stays: 1 },
   { why: 'due, and a second entry is deleted', change: () => deleteMedicine(belgeId, 'twin'), stays: 1 },
 ])('the notice of a medicine that is $why: $stays stays', async ({ now = '05-12T20:05', change, stays = 0 }) => {
   await save();

@@ -23,7 +23,7 @@ import { lastRungOf } from './doseSchedule.ts';
 import { noteDeleted, settleEdit } from './editedMedicine.ts';
 import {
   bildirimIzniIste,
-  closePastNotices,
+  closeOtherNotices,
   extendReminder,
   ilacHatirlaticisiniIptalEt,
   ilacHatirlaticisiniPlanla,
@@ -33,7 +33,7 @@ import { tellOfOtherPhone } from './otherPhone.ts';
 
 const allMedicines = async () => (await belgeKayitlariniGetir()).flatMap(({ ilaclar }) => ilaclar);
 
-const tidyNotices = () => logErrors('[Meddocs] notices not closed:', allMedicines().then(closePastNotices));
+const tidyNotices = () => logErrors('[Meddocs] notices not closed:', allMedicines().then(closeOtherNotices));
 
 // Medicines and alarms lie in two databases. Whatever changes both takes this lock and reads the stored ids inside it.
 const inTurn = <T>(work: () => Promise<T>) => phone.store.inTurn('medicine-alarms', () => work().finally(tidyNotices));

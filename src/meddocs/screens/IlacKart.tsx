@@ -38,9 +38,7 @@ export default function IlacKart({ ilac, onDuzenle, onSil }: IlacKartProps) {
     >
       {isDraft && <StatusLine tone="warning">{t('app.meddocs.card.notYet')}</StatusLine>}
       {same.map((other) => (
-        <StatusLine key={other.id} tone="warning">
-          {stillRings(other)}
-        </StatusLine>
+        <StatusLine key={other.id}>{stillRings(other)}</StatusLine>
       ))}
       <ValueRows>
         <ValueRow

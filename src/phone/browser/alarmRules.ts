@@ -40,6 +40,12 @@ export const tagOf = ({ tag, title, message }: Pick<Alarm, 'tag' | 'title' | 'me
 
 export const isMedicine = (alarm: Alarm) => alarm.channelId === MEDICINE_CHANNEL;
 
+/** What an earlier day's dose has left on the screen reads like today's: somebody might take it twice. */
+export const isPastDose = ({ tag, timestamp: at = Infinity }: { tag: string; timestamp?: number }, now: number) =>
+  tag.startsWith(MEDICINE_CHANNEL) &&
+  now - at > CAUGHT_UP_MS &&
+  new Date(at).toDateString() !== new Date(now).toDateString();
+
 /** Late ones are read with their time and never spoken: "take it now" would be wrong by then. */
 export const isOnTime = (alarm: Alarm, now: number) => now - alarm.at <= ON_TIME_MS;
 

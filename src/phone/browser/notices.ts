@@ -16,9 +16,9 @@ export async function showNotice(notice: Notice, occasion: Occasion = notice): P
   };
 }
 
-export async function closeNotices(isOver = (_tag: string) => true): Promise<void> {
+export async function closeNotices(isOver = (_notice: Notification) => true): Promise<void> {
   const shown = await (await findRegistration())?.getNotifications();
-  for (const notice of shown ?? []) if (isOver(notice.tag)) notice.close();
+  for (const notice of shown ?? []) if (isOver(notice)) notice.close();
 }
 
 let composer: Composer | undefined;

@@ -39,7 +39,7 @@ export const notifications: Notifications = {
   schedule: ({ id, channelId, title, message, at, tag, userInfo = {} }) =>
     plan({ id, channelId, title, message, at, tag, userInfo }),
   cancelScheduled: cancel,
-  close: closeNotices,
+  close: (isOver = () => true) => closeNotices(({ tag }) => isOver(tag)),
   setHandler(handler) {
     handling?.remove();
     handling = openedNotices.listen((userInfo) => handler({ data: userInfo, userInfo }));
