@@ -198,13 +198,16 @@ test('a medicine that has rung is never called late, neither after a pause nor w
   expect(alarmTimes().filter((time) => time > Date.now())[0]).toBe(at('05-12T20:00'));
 });
 
-test('a medicine that is deleted and typed in again rings for none of its doses once more', async () => {
+test.each([
+  { how: 'deleted', end: ({ id }: MedicationRecord) => deleteMedicine(belgeId, id) },
+  { how: 'stopped', end: (ilac: MedicationRecord) => save({ ...ilac, aktifMi: false }) },
+])('a medicine that is $how and typed in again rings for none of its doses once more', async ({ end }) => {
   const daily = { saatler: ['12:00', '20:00'] };
   await save(daily);
   await save({ id: 'weekly', ilacAdi: 'Folbiol', kullanimSikligi: 'Haftalik', weekday: 2, saatler: ['12:00'] });
   vi.setSystemTime(at('05-12T13:00'));
   board.planned.clear();
-  for (const id of [draft.id, 'weekly']) await deleteMedicine(belgeId, id);
+  for (const ilac of await stored()) await end(ilac);
   await save({ ...daily, id: 'again' });
   expect(alarmTimes()[0]).toBe(at('05-12T20:00'));
   board.planned.clear();

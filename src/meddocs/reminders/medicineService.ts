@@ -20,7 +20,7 @@ import { slug } from '../analysis/words.ts';
 import { findDoubts } from '../documents/doubts.ts';
 import { MeddocsError } from '../failures.ts';
 import { lastRungOf } from './doseSchedule.ts';
-import { noteDeleted, settleEdit } from './editedMedicine.ts';
+import { noteEnded, settleEdit } from './editedMedicine.ts';
 import {
   bildirimIzniIste,
   closeOtherNotices,
@@ -112,7 +112,7 @@ export const saveMedicine = (belgeId: string | undefined, edited: MedicationReco
     }
     orNotStored(await belgeIlacKaydiniGuncelle(record.id, ilac));
     await ilacHatirlaticisiniIptalEt(oldIds);
-    if (!ilac.aktifMi) return;
+    if (!ilac.aktifMi) return void noteEnded(ilac);
     const reminder = await ilacHatirlaticisiniPlanla(ilac);
     await storeReminder(record.id, ilac, reminder, reminder.plan.bildirimIdleri);
     if (replaced) await switchOff(replaced);
@@ -123,7 +123,7 @@ export const deleteMedicine = (belgeId: string, ilacId: string) =>
   inTurn(async () => {
     const deleted = (await belgeKaydiGetir(belgeId))?.ilaclar.filter(({ id }) => id === ilacId) ?? [];
     await belgeIlaciniSil(belgeId, ilacId);
-    deleted.forEach(noteDeleted);
+    deleted.forEach(noteEnded);
     await ilacHatirlaticisiniIptalEt(alarmIdsOf(deleted));
   });
 
