@@ -20,6 +20,7 @@ import { DEMO_EMAIL } from '../../shared/demoUser.ts';
 import {
   deleteMedicine,
   detectMedicines,
+  findOthersRinging,
   findSameRinging,
   ilacHatirlaticilariniEsitle,
   keepMedicineAlarms,
@@ -105,6 +106,18 @@ test('methotrexate has many names, and other weekly medicines are not one', asyn
   for (const name of ['Trexan', 'MTX', 'Metoject']) expect(await sameAs(name)).toEqual(['METHOTREXATE 2,5 mg']);
   for (const name of ['Actonel', 'Simethicone', 'Valtrex']) expect(await sameAs(name)).toEqual([]);
 });
+
+test.each(['DELIX 5MG TB', 'Delix-5', 'Delix® tablet', '5 mg Delix'])(
+  'another paper calls it "%s", and its entry names the one that rings',
+  async (ilacAdi) => {
+    await save({ ilacAdi: 'Delix 5 mg' });
+    await save({ id: 'twin', ilacAdi: 'Delix' });
+    const namesOf = (entries: MedicationRecord[]) => entries.map((ilac) => ilac.ilacAdi);
+    const stopped = { ...draft, id: 'stopped', ilacAdi };
+    expect(namesOf(await findSameRinging(stopped))).toEqual(['Delix 5 mg', 'Delix']);
+    expect(namesOf(await findOthersRinging({ ...draft, ilacAdi }))).toEqual(['Delix']);
+  },
+);
 
 test('a medicine that takes the place of another one rings for none of its doses, and the other stops', async () => {
   await save({ saatler: ['12:00', '20:00'] });

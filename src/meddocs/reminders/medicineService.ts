@@ -64,8 +64,9 @@ const RINGING_FIELDS = [
 const ringsAlike = (a: MedicationRecord, b: MedicationRecord) =>
   RINGING_FIELDS.every((field) => String(a[field] ?? '') === String(b[field] ?? ''));
 
-/** Two entries of methotrexate ring twice a week, which can kill. So its many names count as one. */
-const plainName = (name: string) => (isMethotrexate(name) ? 'methotrexate' : slug(name).trim().split(' ')[0]);
+/** Two entries of methotrexate ring twice a week, which can kill. So its many names count as one. Of others the first word. */
+const plainName = (name: string) =>
+  isMethotrexate(name) ? 'methotrexate' : (/[\p{L}\p{M}]{3,}/u.exec(slug(name))?.[0] ?? slug(name).trim());
 
 const ringingMedicines = sharedAtOnce(async () => (await allMedicines()).filter(nextAlarmOf));
 
