@@ -20,10 +20,10 @@ import { DEMO_EMAIL } from '../../shared/demoUser.ts';
 import {
   deleteMedicine,
   detectMedicines,
-  findOthersRinging,
   findSameRinging,
   ilacHatirlaticilariniEsitle,
   keepMedicineAlarms,
+  othersRinging,
   saveMedicine,
 } from './medicineService.ts';
 
@@ -115,7 +115,7 @@ test.each(['DELIX 5MG TB', 'Delix-5', 'Delix® tablet', '5 mg Delix'])(
     const namesOf = (entries: MedicationRecord[]) => entries.map((ilac) => ilac.ilacAdi);
     const stopped = { ...draft, id: 'stopped', ilacAdi };
     expect(namesOf(await findSameRinging(stopped))).toEqual(['Delix 5 mg', 'Delix']);
-    expect(namesOf(await findOthersRinging({ ...draft, ilacAdi }))).toEqual(['Delix']);
+    expect(namesOf(othersRinging({ ...draft, ilacAdi }, await stored()))).toEqual(['Delix']);
   },
 );
 

@@ -13,7 +13,7 @@ import type { DocumentRecord, MedicationRecord, MedicationReminder } from '../..
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { watchNoticePermission } from '../../device/noticePermission.ts';
 import { phone } from '../../phone/index.ts';
-import { logErrors, sharedAtOnce } from '../../shared/async.ts';
+import { logErrors } from '../../shared/async.ts';
 import { belgeKaydiIcinAnaliz } from '../analysis/analysis.ts';
 import { isMethotrexate } from '../analysis/weeklyMedicines.ts';
 import { slug } from '../analysis/words.ts';
@@ -68,21 +68,20 @@ const ringsAlike = (a: MedicationRecord, b: MedicationRecord) =>
 const plainName = (name: string) =>
   isMethotrexate(name) ? 'methotrexate' : (/[\p{L}\p{M}]{3,}/u.exec(slug(name))?.[0] ?? slug(name).trim());
 
-const ringingMedicines = sharedAtOnce(async () => (await allMedicines()).filter(nextAlarmOf));
+function ringingAs(name: string, medicines: MedicationRecord[]): MedicationRecord[] {
+  const plain = plainName(name);
+  return medicines.filter((ilac) => nextAlarmOf(ilac) && plainName(ilac.ilacAdi) === plain);
+}
 
-/** Every entry that rings under a medicine's name: "Coumadin 5 mg" and "COUMADIN". */
-const findRinging = async (name: string) =>
-  (await ringingMedicines()).filter((ilac) => plainName(ilac.ilacAdi) === plainName(name));
+/** Other entries that ring under a medicine's name: "Coumadin 5 mg" beside "COUMADIN". */
+export const othersRinging = ({ id, ilacAdi }: MedicationRecord, medicines: MedicationRecord[]) =>
+  ringingAs(ilacAdi, medicines).filter((ilac) => ilac.id !== id);
 
 /** What rings under the name of a medicine that does not ring yet. */
 export async function findSameRinging({ id, ilacAdi }: MedicationRecord): Promise<MedicationRecord[]> {
-  const same = await findRinging(ilacAdi);
+  const same = ringingAs(ilacAdi, await allMedicines());
   return same.some((ilac) => ilac.id === id) ? [] : same;
 }
-
-/** What goes on ringing under a medicine's name when this entry is deleted. */
-export const findOthersRinging = async ({ id, ilacAdi }: MedicationRecord) =>
-  (await findRinging(ilacAdi)).filter((ilac) => ilac.id !== id);
 
 async function switchOff(ilac: MedicationRecord): Promise<void> {
   const settled = settleEdit(ilac, { ...ilac, aktifMi: false }, Date.now());
