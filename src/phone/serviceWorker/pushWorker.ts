@@ -68,7 +68,6 @@ async function ringDue(pushedFor: number): Promise<void> {
     console.warn('[Alarms] The table could not be written:', error);
     due = due.filter(({ at }) => at >= pushedFor); // on a full phone older ones stay in the table, and have rung
   }
-  for (const notice of await self.registration.getNotifications()) if (isPastDose(notice, now)) notice.close();
   const page = await visiblePage();
   await Promise.allSettled(
     due.map(async (alarm) => {
@@ -77,6 +76,7 @@ async function ringDue(pushedFor: number): Promise<void> {
       if (isOnTime(alarm, now)) page?.postMessage({ opened: forTheCoach(alarm) });
     }),
   );
+  for (const notice of await self.registration.getNotifications()) if (isPastDose(notice, now)) notice.close();
 }
 
 async function showPush(message: PushMessage): Promise<void> {
