@@ -214,6 +214,14 @@ test('a medicine that has rung is never called late, neither after a pause nor w
 test.each([
   { how: 'deleted', end: ({ id }: MedicationRecord) => deleteMedicine(belgeId, id) },
   { how: 'stopped', end: (ilac: MedicationRecord) => save({ ...ilac, aktifMi: false }) },
+  {
+    how: 'stopped before the app was last opened',
+    async end(ilac: MedicationRecord) {
+      await save({ ...ilac, aktifMi: false });
+      noteSignOut(); // nothing is remembered
+      await ilacHatirlaticilariniEsitle();
+    },
+  },
 ])('a medicine that is $how and typed in again rings for none of its doses once more', async ({ end }) => {
   const daily = { saatler: ['12:00', '20:00'] };
   await save(daily);

@@ -112,7 +112,7 @@ export const saveMedicine = (belgeId: string | undefined, edited: MedicationReco
     }
     orNotStored(await belgeIlacKaydiniGuncelle(record.id, ilac));
     await ilacHatirlaticisiniIptalEt(oldIds);
-    if (!ilac.aktifMi) return void noteEnded(ilac);
+    if (!ilac.aktifMi) return noteEnded(ilac);
     const reminder = await ilacHatirlaticisiniPlanla(ilac);
     await storeReminder(record.id, ilac, reminder, reminder.plan.bildirimIdleri);
     if (replaced) await switchOff(replaced);
@@ -160,6 +160,7 @@ export async function ilacHatirlaticilariniEsitle(): Promise<void> {
     await phone.MedicationVoiceAlarm?.reconcile?.(alarmIdsOf(records.flatMap((record) => record.ilaclar)));
     for (const record of records) {
       for (const ilac of record.ilaclar) {
+        if (!ilac.aktifMi) noteEnded(ilac);
         await logErrors('[Meddocs] plan not extended:', extend(record, ilac, isSameUser));
       }
     }
