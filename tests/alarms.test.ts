@@ -292,7 +292,7 @@ test('a course has all its doses, and an edit calls none late that has rung', as
   expect(JSON.stringify(await notices(page))).not.toContain('running late');
 });
 
-test('a second entry asks whether it replaces the first, and a dose moved to a time just past is called late', async ({
+test('a second entry takes the place of the first, which names it, and has one notice until it is deleted', async ({
   page,
 }) => {
   const save = async (name: string, times: string) => {
@@ -327,7 +327,12 @@ test('a second entry asks whether it replaces the first, and a dose moved to a t
   await answer(page, 'their reminders go on', 'Delete');
   await passTo(page, '2026-05-13T20:00');
   const due = { title: 'Velmora', body: 'It is time for your medication. Please take Coumadin 5 mg.' };
-  await expect.poll(() => notices(page)).toContainEqual(due);
+  const doses = async () => (await notices(page)).filter(({ body }) => body.includes('Coumadin'));
+  await expect.poll(doses).toEqual([due]);
+  await expect(shown(page)).toContainText('Coumadin 5 mg still rings through another entry (20:00)');
+  await press(page, 'Delete: Coumadin 5 mg');
+  await answer(page, 'delete the record for Coumadin 5 mg', 'Delete');
+  await expect.poll(doses).toEqual([]);
 });
 
 test('a dose missed while the app was closed is told in its own language, with its time', async ({ page }) => {

@@ -69,6 +69,7 @@ interface PlannedNotice {
   at: number;
   message: string;
   isComposed: boolean;
+  tag?: string;
 }
 
 /** Stands in for the phone's notices and alarms: one timer rings what is planned, changes of one moment are one write. */
@@ -77,10 +78,10 @@ export function aNoticeBoard() {
   let isGathering = false;
   let compose: ((id: string) => Promise<string | null | false>) | undefined;
 
-  async function ring(id: string, { message, isComposed }: PlannedNotice) {
+  async function ring(id: string, { message, isComposed, tag }: PlannedNotice) {
     const text = isComposed ? await compose?.(id) : null;
     if (text === false) return;
-    board.shown.push({ channelId: '', title: 'Velmora', message: text ?? message });
+    board.shown.push({ channelId: '', title: 'Velmora', message: text ?? message, tag });
   }
   const board = {
     shown: [] as Notice[],
@@ -122,8 +123,8 @@ export function aNoticeBoard() {
     },
     schedule: ({ id, message, at }) => change(() => board.planned.set(id, { message, at, isComposed: true })),
     cancelScheduled: cancel,
-    async closeAll() {
-      board.shown.length = 0;
+    async close(isOver = () => true) {
+      board.shown = board.shown.filter(({ title, message, tag = `${title}\n${message}` }) => !isOver(tag));
     },
     setHandler(handler) {
       board.handOver = (userInfo) => handler({ data: userInfo, userInfo });
@@ -133,8 +134,8 @@ export function aNoticeBoard() {
     },
   };
   phone.MedicationVoiceAlarm = {
-    scheduleWithNotification: (id, message, at) =>
-      change(() => board.planned.set(id, { message, at, isComposed: false })),
+    scheduleWithNotification: (id, message, at, _title, _channelId, options) =>
+      change(() => board.planned.set(id, { message, at, isComposed: false, tag: options?.tag })),
     cancel,
     async reconcile(ids) {
       board.medicines = ids;

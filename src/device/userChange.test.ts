@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { textsReady } from '../core/i18n/i18n.ts';
+import { i18n, textsReady } from '../core/i18n/i18n.ts';
 import { startBackend } from '../core/records/testing.ts';
 import { getUserInfo, writeSessionKeys } from '../core/session/session.ts';
 import { noteSignOut } from '../core/session/signOuts.ts';
@@ -61,8 +61,11 @@ test('a sign-out leaves nothing that rings, is read aloud or shown; the next use
   expect([notices.planned.size, notices.medicines, notices.shown, engine.heard]).toEqual([0, [], [], []]);
 
   await signIn('8');
+  const message = i18n.t('app.session.medicinesSilent');
+  await phone.notifications?.show?.({ channelId: '', title: '', message });
   await wakeDevice('8');
   await vi.advanceTimersByTimeAsync(0);
+  expect(notices.shown).not.toContainEqual(expect.objectContaining({ message }));
   expect(notices.planned.size).toBe(48 + 2);
   const registered = sent.filter(({ path }) => path === '/api/push/register').map(({ body }) => body.userId);
   expect(registered.at(-1)).toBe('8');

@@ -94,7 +94,7 @@ function planSlot(id: string, at: number, intervalHours: number): Promise<unknow
   const { MedicationVoiceAlarm: alarms, notifications } = phone;
   if (phone.apiLevel >= 31 && alarms?.scheduleWithNotification) {
     const silent = VoiceSettingsManager.isInQuietHours(new Date(at));
-    return alarms.scheduleWithNotification(id, message, at, 'Velmora', VOICE_CHANNEL, { silent });
+    return alarms.scheduleWithNotification(id, message, at, 'Velmora', VOICE_CHANNEL, { silent, tag: 'water' });
   }
   const voiceParams = { intervalHours, scheduledHour: new Date(at).getHours(), skipNotificationOutput: true };
   const userInfo = { voiceEventKey: 'onWaterReminderNeeded', voiceParams: JSON.stringify(voiceParams) };

@@ -61,6 +61,7 @@ async function plan(summary: Summary, userId: string, isSameUser: () => boolean)
     channelId: VOICE_CHANNEL,
     title: 'Velmora',
     message,
+    tag: summary.id,
     userInfo: { voiceEventKey: summary.eventKey },
   });
 }

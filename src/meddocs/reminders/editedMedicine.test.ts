@@ -149,6 +149,18 @@ test('a daily medicine that is changed to every second day goes on two days afte
   expect(save(ilac, change, at('05-04T10:00')).doses.slice(0, 2)).toEqual([at('05-06T08:00'), at('05-08T08:00')]);
 });
 
+test.each([
+  { start: '05-04', next: '05-05', why: 'the day on which it was entered anew' },
+  { start: '05-05', next: '05-05', why: 'in two days' },
+  { start: '05-06', next: '05-06', why: 'a day that the user has chosen' },
+])('every second day goes on after the last dose of an older entry, from $start on: $why', ({ start, next }) => {
+  const everySecondDay = { kullanimSikligi: 'Gun asiri', kullanimSuresiGun: undefined, saatler: ['08:00'] };
+  const old = saveNew(everySecondDay, '05-03T07:00').ilac;
+  const anew = course({ ...everySecondDay, id: 'anew', baslangicTarihi: `2027-${start}` });
+  const { late, doses } = save(old, anew, at('05-04T10:00'));
+  expect([late, doses[0]]).toEqual([undefined, at(`${next}T08:00`)]);
+});
+
 test('a weekly dose never comes twice in five days, whatever is changed after it', () => {
   const weekly = { kullanimSikligi: 'Haftalik', kullanimSuresiGun: undefined, saatler: ['08:00'], weekday: 1 };
   const first = saveNew(weekly, '05-03T07:00'); // a Monday

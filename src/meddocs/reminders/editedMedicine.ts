@@ -92,16 +92,21 @@ function courseEnd(before: MedicationRecord, edited: MedicationRecord, now: numb
   return leftOfOld === null ? wholeDays : { bitisTarihi: before.bitisTarihi, lastDoseTime: before.lastDoseTime };
 }
 
-/** What was deleted since the app was opened. Entered again, it does not ring twice for one dose. */
-const deleted = new Map<string, MedicationRecord>();
-onSignOut(() => deleted.clear());
+/** What was stopped, or deleted since the app was opened. Entered again, it does not ring twice for one dose. */
+const ended = new Map<string, MedicationRecord>();
+onSignOut(() => ended.clear());
 const nameOf = ({ ilacAdi }: MedicationRecord) => slug(ilacAdi).trim();
-export const noteDeleted = (ilac: MedicationRecord) =>
-  deleted.set(nameOf(ilac), { ...ilac, lastRung: lastRungOf(ilac, Date.now()), hatirlaticiPlani: undefined });
+export function noteEnded(ilac: MedicationRecord): void {
+  const lastRung = lastRungOf(ilac, Date.now());
+  const name = nameOf(ilac);
+  const known = ended.get(name)?.lastRung;
+  if (lastRung && !(known && known.day > lastRung.day))
+    ended.set(name, { ...ilac, lastRung, hatirlaticiPlani: undefined });
+}
 
 /** The medicine as it will be planned, so that the form can show what will ring. `before` is the stored one or its draft. */
 export function settleEdit(before: MedicationRecord, edited: MedicationRecord, now: number): MedicationRecord {
-  const old = lastRungOf(before, now) ? before : (deleted.get(nameOf(edited)) ?? before);
+  const old = lastRungOf(before, now) ? before : (ended.get(nameOf(edited)) ?? before);
   const rung = lastRungOf(old, now);
   const settled = {
     ...edited,

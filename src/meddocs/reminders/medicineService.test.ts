@@ -23,6 +23,7 @@ import {
   findSameRinging,
   ilacHatirlaticilariniEsitle,
   keepMedicineAlarms,
+  othersRinging,
   saveMedicine,
 } from './medicineService.ts';
 
@@ -74,9 +75,10 @@ test.each([
     await save(fields);
     vi.setSystemTime(Date.now() + 40 * 60_000);
   }
+  expect(board.shown.map(({ message }) => message)).toEqual([expect.stringContaining('Concor dose is running late')]);
   await save({ ...fields, ilacAdi: 'Concor Cor' }).catch((error) => expect(error).toMatchObject({ reason: 'noDose' }));
   await ilacHatirlaticilariniEsitle();
-  expect(board.shown.map(({ message }) => message)).toEqual([expect.stringContaining('Concor dose is running late')]);
+  expect(board.shown).toEqual([]);
   expect(alarmTimes().find((time) => time > Date.now())).toBe(next ? at(next) : undefined);
 });
 
@@ -104,6 +106,18 @@ test('methotrexate has many names, and other weekly medicines are not one', asyn
   for (const name of ['Trexan', 'MTX', 'Metoject']) expect(await sameAs(name)).toEqual(['METHOTREXATE 2,5 mg']);
   for (const name of ['Actonel', 'Simethicone', 'Valtrex']) expect(await sameAs(name)).toEqual([]);
 });
+
+test.each(['DELIX 5MG TB', 'Delix-5', 'Delix® tablet', '5 mg Delix'])(
+  'another paper calls it "%s", and its entry names the one that rings',
+  async (ilacAdi) => {
+    await save({ ilacAdi: 'Delix 5 mg' });
+    await save({ id: 'twin', ilacAdi: 'Delix' });
+    const namesOf = (entries: MedicationRecord[]) => entries.map((ilac) => ilac.ilacAdi);
+    const stopped = { ...draft, id: 'stopped', ilacAdi };
+    expect(namesOf(await findSameRinging(stopped))).toEqual(['Delix 5 mg', 'Delix']);
+    expect(namesOf(othersRinging({ ...draft, ilacAdi }, await stored()))).toEqual(['Delix']);
+  },
+);
 
 test('a medicine that takes the place of another one rings for none of its doses, and the other stops', async () => {
   await save({ saatler: ['12:00', '20:00'] });
@@ -197,19 +211,50 @@ test('a medicine that has rung is never called late, neither after a pause nor w
   expect(alarmTimes().filter((time) => time > Date.now())[0]).toBe(at('05-12T20:00'));
 });
 
-test('a medicine that is deleted and typed in again rings for none of its doses once more', async () => {
+test.each([
+  { how: 'deleted', end: ({ id }: MedicationRecord) => deleteMedicine(belgeId, id) },
+  { how: 'stopped', end: (ilac: MedicationRecord) => save({ ...ilac, aktifMi: false }) },
+  {
+    how: 'stopped before the app was last opened',
+    async end(ilac: MedicationRecord) {
+      await save({ ...ilac, aktifMi: false });
+      noteSignOut(); // nothing is remembered
+      await ilacHatirlaticilariniEsitle();
+    },
+  },
+])('a medicine that is $how and typed in again rings for none of its doses once more', async ({ end }) => {
   const daily = { saatler: ['12:00', '20:00'] };
   await save(daily);
   await save({ id: 'weekly', ilacAdi: 'Folbiol', kullanimSikligi: 'Haftalik', weekday: 2, saatler: ['12:00'] });
   vi.setSystemTime(at('05-12T13:00'));
   board.planned.clear();
-  for (const id of [draft.id, 'weekly']) await deleteMedicine(belgeId, id);
+  for (const ilac of await stored()) await end(ilac);
   await save({ ...daily, id: 'again' });
   expect(alarmTimes()[0]).toBe(at('05-12T20:00'));
   board.planned.clear();
   await save({ id: 'other', ilacAdi: 'folbiol', kullanimSikligi: 'Haftalik', weekday: 3, saatler: ['12:00'] });
   expect(alarmTimes()[0]).toBe(at('05-20T12:00')); // not on the very next day
   expect(board.shown).toEqual([]);
+});
+
+test.each([
+  { why: 'stopped', change: () => save({ aktifMi: false }) },
+  { why: 'deleted', change: () => deleteMedicine(belgeId, draft.id) },
+  { why: 'moved', change: () => save({ saatler: ['21:00'] }) },
+  { why: 'replaced', change: () => saveMedicine(belgeId, { ...draft, id: 'new', ilacAdi: 'Concor Cor' }, draft.id) },
+  { why: 'due, and only its note changes', change: () => save({ not: 'with water' }), stays: 1 },
+  { why: 'due, and its plan is extended', now: '05-13T01:00', change: ilacHatirlaticilariniEsitle, stays: 1 },
+  { why: 'due, and a second entry is deleted', change: () => deleteMedicine(belgeId, 'twin'), stays: 1 },
+])('the notice of a medicine that is $why: $stays stays', async ({ now = '05-12T20:05', change, stays = 0 }) => {
+  await save();
+  await save({ id: 'twin', ilacAdi: 'CONCOR', saatler: ['23:00'] });
+  await save({ id: 'other', ilacAdi: 'Delix', saatler: ['09:00'] }); // called late
+  vi.setSystemTime(at('05-12T20:00'));
+  board.look();
+  await expect.poll(() => board.shown).toHaveLength(2);
+  vi.setSystemTime(at(now));
+  await change();
+  expect(board.shown.filter(({ message }) => message.includes('take Concor'))).toHaveLength(stays);
 });
 
 const HOUR = 3_600_000;

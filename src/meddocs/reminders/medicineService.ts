@@ -20,9 +20,10 @@ import { slug } from '../analysis/words.ts';
 import { findDoubts } from '../documents/doubts.ts';
 import { MeddocsError } from '../failures.ts';
 import { lastRungOf } from './doseSchedule.ts';
-import { noteDeleted, settleEdit } from './editedMedicine.ts';
+import { noteEnded, settleEdit } from './editedMedicine.ts';
 import {
   bildirimIzniIste,
+  closeOtherNotices,
   extendReminder,
   ilacHatirlaticisiniIptalEt,
   ilacHatirlaticisiniPlanla,
@@ -30,8 +31,12 @@ import {
 } from './medicationReminders.ts';
 import { tellOfOtherPhone } from './otherPhone.ts';
 
+const allMedicines = async () => (await belgeKayitlariniGetir()).flatMap(({ ilaclar }) => ilaclar);
+
+const tidyNotices = () => logErrors('[Meddocs] notices not closed:', allMedicines().then(closeOtherNotices));
+
 // Medicines and alarms lie in two databases. Whatever changes both takes this lock and reads the stored ids inside it.
-const inTurn = <T>(work: () => Promise<T>) => phone.store.inTurn('medicine-alarms', work);
+const inTurn = <T>(work: () => Promise<T>) => phone.store.inTurn('medicine-alarms', () => work().finally(tidyNotices));
 
 const alarmIdsOf = (medicines: MedicationRecord[]) =>
   medicines.flatMap((ilac) => normalizeMedication(ilac).bildirimIdleri.map((id) => String(id).trim())).filter(Boolean);
@@ -59,15 +64,22 @@ const RINGING_FIELDS = [
 const ringsAlike = (a: MedicationRecord, b: MedicationRecord) =>
   RINGING_FIELDS.every((field) => String(a[field] ?? '') === String(b[field] ?? ''));
 
-const allMedicines = async () => (await belgeKayitlariniGetir()).flatMap(({ ilaclar }) => ilaclar);
+/** Two entries of methotrexate ring twice a week, which can kill. So its many names count as one. Of others the first word. */
+const plainName = (name: string) =>
+  isMethotrexate(name) ? 'methotrexate' : (/[\p{L}\p{M}]{3,}/u.exec(slug(name))?.[0] ?? slug(name).trim());
 
-/** Two entries of methotrexate ring twice a week, which can kill. So its many names count as one. */
-const plainName = (name: string) => (isMethotrexate(name) ? 'methotrexate' : slug(name).trim().split(' ')[0]);
+function ringingAs(name: string, medicines: MedicationRecord[]): MedicationRecord[] {
+  const plain = plainName(name);
+  return medicines.filter((ilac) => nextAlarmOf(ilac) && plainName(ilac.ilacAdi) === plain);
+}
 
-/** What rings under the name of a medicine that does not ring yet: "Coumadin 5 mg" beside "COUMADIN". */
+/** Other entries that ring under a medicine's name: "Coumadin 5 mg" beside "COUMADIN". */
+export const othersRinging = ({ id, ilacAdi }: MedicationRecord, medicines: MedicationRecord[]) =>
+  ringingAs(ilacAdi, medicines).filter((ilac) => ilac.id !== id);
+
+/** What rings under the name of a medicine that does not ring yet. */
 export async function findSameRinging({ id, ilacAdi }: MedicationRecord): Promise<MedicationRecord[]> {
-  const ringing = (await allMedicines()).filter(nextAlarmOf);
-  const same = ringing.filter((ilac) => plainName(ilac.ilacAdi) === plainName(ilacAdi));
+  const same = ringingAs(ilacAdi, await allMedicines());
   return same.some((ilac) => ilac.id === id) ? [] : same;
 }
 
@@ -100,7 +112,7 @@ export const saveMedicine = (belgeId: string | undefined, edited: MedicationReco
     }
     orNotStored(await belgeIlacKaydiniGuncelle(record.id, ilac));
     await ilacHatirlaticisiniIptalEt(oldIds);
-    if (!ilac.aktifMi) return;
+    if (!ilac.aktifMi) return noteEnded(ilac);
     const reminder = await ilacHatirlaticisiniPlanla(ilac);
     await storeReminder(record.id, ilac, reminder, reminder.plan.bildirimIdleri);
     if (replaced) await switchOff(replaced);
@@ -111,7 +123,7 @@ export const deleteMedicine = (belgeId: string, ilacId: string) =>
   inTurn(async () => {
     const deleted = (await belgeKaydiGetir(belgeId))?.ilaclar.filter(({ id }) => id === ilacId) ?? [];
     await belgeIlaciniSil(belgeId, ilacId);
-    deleted.forEach(noteDeleted);
+    deleted.forEach(noteEnded);
     await ilacHatirlaticisiniIptalEt(alarmIdsOf(deleted));
   });
 
@@ -148,6 +160,7 @@ export async function ilacHatirlaticilariniEsitle(): Promise<void> {
     await phone.MedicationVoiceAlarm?.reconcile?.(alarmIdsOf(records.flatMap((record) => record.ilaclar)));
     for (const record of records) {
       for (const ilac of record.ilaclar) {
+        if (!ilac.aktifMi) noteEnded(ilac);
         await logErrors('[Meddocs] plan not extended:', extend(record, ilac, isSameUser));
       }
     }

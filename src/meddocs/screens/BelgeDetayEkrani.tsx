@@ -57,7 +57,7 @@ export default function BelgeDetayEkrani({ route }: ScreenProps<'BelgeDetay'>) {
         <h2 className={css.heading}>{t('documentModule.detail.medicinesTitle')}</h2>
       )}
       {record.ilaclar.map((ilac) => (
-        <IlacKart key={ilac.id} ilac={ilac} onDuzenle={() => actions.edit(ilac)} />
+        <IlacKart key={ilac.id} ilac={ilac} medicines={status.medicines} onDuzenle={() => actions.edit(ilac)} />
       ))}
       <SectionCard title={t('documentModule.detail.remindersTitle')}>
         <div className={css.lines}>

@@ -39,11 +39,16 @@ export default function ReceteRaporTaraEkrani() {
   const records = status.data;
   if (!records) return <PendingState page of={status} />;
   // A deleted document keeps its medicines.
-  const cards = records
-    .flatMap((record) => record.ilaclar)
-    .map((ilac) => (
-      <IlacKart key={ilac.id} ilac={ilac} onDuzenle={() => actions.edit(ilac)} onSil={() => actions.remove(ilac)} />
-    ));
+  const medicines = records.flatMap((record) => record.ilaclar);
+  const cards = medicines.map((ilac) => (
+    <IlacKart
+      key={ilac.id}
+      ilac={ilac}
+      medicines={medicines}
+      onDuzenle={() => actions.edit(ilac)}
+      onSil={() => actions.remove(ilac, medicines)}
+    />
+  ));
   return (
     <ScreenBody title={t('documentModule.scan.title')} subtitle={t('documentModule.scan.subtitle')}>
       <SourceCard />

@@ -32,7 +32,13 @@ export default function TespitEdilenIlaclarEkrani({ route }: ScreenProps<'Tespit
         />
       )}
       {medicines.map((ilac) => (
-        <IlacKart key={ilac.id} ilac={ilac} onDuzenle={() => actions.edit(ilac)} onSil={() => actions.remove(ilac)} />
+        <IlacKart
+          key={ilac.id}
+          ilac={ilac}
+          medicines={status.medicines}
+          onDuzenle={() => actions.edit(ilac)}
+          onSil={() => actions.remove(ilac, status.medicines)}
+        />
       ))}
       <RaisedButton icon={mdiPlus} onClick={() => actions.add(belgeId)}>
         {t('documentModule.medicines.newMedicineButton')}

@@ -28,12 +28,23 @@ export interface Alarm {
   enabled: boolean;
   userInfo?: Record<string, string>; // only a scheduled notice has it
   silent?: boolean;
+  tag?: string;
   language?: string; // that of the title and the message
   ringingSince?: number;
 }
 export type AlarmTable = Map<string, Alarm>;
 
+/** Of notices with the same tag the phone shows only the newest. */
+export const tagOf = ({ tag, title, message }: Pick<Alarm, 'tag' | 'title' | 'message'>) =>
+  tag ?? `${title}\n${message}`;
+
 export const isMedicine = (alarm: Alarm) => alarm.channelId === MEDICINE_CHANNEL;
+
+/** What an earlier day's dose has left on the screen reads like today's: somebody might take it twice. */
+export const isPastDose = ({ tag, timestamp: at = Infinity }: { tag: string; timestamp?: number }, now: number) =>
+  tag.startsWith(MEDICINE_CHANNEL) &&
+  now - at > CAUGHT_UP_MS &&
+  new Date(at).toDateString() !== new Date(now).toDateString();
 
 /** Late ones are read with their time and never spoken: "take it now" would be wrong by then. */
 export const isOnTime = (alarm: Alarm, now: number) => now - alarm.at <= ON_TIME_MS;
@@ -55,8 +66,8 @@ export function plannedAlarms(table: AlarmTable): PlannedAlarms {
 }
 
 /**
- * Takes what has fallen due out of the table, and returns what of it still has to ring: each medicine of the last
- * hours, and of notices with the same words, such as hourly water reminders, only the newest.
+ * Takes what has fallen due out of the table, and returns what of it still has to ring: of each medicine, of the water
+ * reminders and of each summary the newest, if it is only some hours old.
  */
 export function takeDue(table: AlarmTable, now: number, only = (_: Alarm) => true): Alarm[] {
   const due = [...table.values()]
@@ -64,11 +75,8 @@ export function takeDue(table: AlarmTable, now: number, only = (_: Alarm) => tru
     .filter((alarm) => alarm.at <= now && !(now - (alarm.ringingSince ?? 0) < RINGING_MS))
     .filter((alarm) => alarm.enabled || now - alarm.at > CAUGHT_UP_MS) // its user may sign in again
     .sort((a, b) => a.at - b.at);
-  const newest = new Map(due.map((alarm) => [`${alarm.title}\n${alarm.message}`, alarm]));
-  const ringing = due.filter(
-    (alarm) =>
-      now - alarm.at <= CAUGHT_UP_MS && (isMedicine(alarm) || newest.get(`${alarm.title}\n${alarm.message}`) === alarm),
-  );
+  const newest = new Map(due.map((alarm) => [tagOf(alarm), alarm]));
+  const ringing = due.filter((alarm) => now - alarm.at <= CAUGHT_UP_MS && newest.get(tagOf(alarm)) === alarm);
   for (const { id } of due) table.delete(id);
   for (const alarm of ringing) table.set(alarm.id, { ...alarm, ringingSince: now });
   return ringing;

@@ -6,6 +6,7 @@ import {
   forget,
   isMedicine,
   isOnTime,
+  isPastDose,
   plannedAlarms,
   takeDue,
   waitFor,
@@ -16,7 +17,7 @@ import { appState } from './appState.ts';
 import { dialogs } from './dialogs.ts';
 import { readSetting, writeSetting } from './localSettings.ts';
 import { forTheCoach } from './noticeOptions.ts';
-import { composeNotice, showNotice } from './notices.ts';
+import { closeNotices, composeNotice, showNotice } from './notices.ts';
 import { openedNotices } from './worker.ts';
 
 type Change = (table: AlarmTable) => void;
@@ -88,7 +89,10 @@ function notYetRung(due: Alarm[]): Alarm[] {
   return due.filter(({ at }) => at > rungUntil);
 }
 
-const lookAgain = () => look().catch((error) => console.warn('[Alarms] The table could not be read:', error));
+function lookAgain(): void {
+  look().catch((error) => console.warn('[Alarms] The table could not be read:', error));
+  closeNotices((notice) => isPastDose(notice, Date.now())).catch(() => {});
+}
 
 async function ring(alarm: Alarm): Promise<void> {
   const composed = alarm.userInfo ? await composeNotice(alarm.id) : null;
@@ -115,7 +119,7 @@ export const readPlannedAlarms = async () => plannedAlarms(await alarmStore.read
 export function startAlarms(): void {
   otherTabs.onmessage = lookAgain;
   appState.onChange((state) => {
-    if (state === 'active') void lookAgain(); // a frozen page has missed its timer
+    if (state === 'active') lookAgain(); // a frozen page has missed its timer
   });
-  void lookAgain();
+  lookAgain();
 }

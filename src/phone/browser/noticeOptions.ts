@@ -1,21 +1,21 @@
-import { type Alarm, isMedicine } from './alarmRules.ts';
+import { type Alarm, isMedicine, tagOf } from './alarmRules.ts';
 
-export type Occasion = Partial<Pick<Alarm, 'id' | 'at' | 'silent'>>;
+export type Occasion = Partial<Pick<Alarm, 'tag' | 'message' | 'at' | 'silent'>>;
 
 /**
- * For the page and the service worker. The browser has no channels, so each notice says how it sounds. One that says the
- * same again takes the place of the last.
+ * For the page and the service worker. The browser has no channels, so each notice says how it sounds. `body` is the
+ * message of the occasion, perhaps with its hour.
  */
 export const noticeOptions = (
   title: string,
   body: string,
   data: Record<string, string>,
-  { id = `${title}\n${body}`, at, silent }: Occasion = {},
+  { tag, message = body, at, silent }: Occasion = {},
 ) => ({
   body,
   icon: '/icon-192.png',
   badge: '/badge.png',
-  tag: id,
+  tag: tagOf({ tag, title, message }),
   renotify: true, // a notice that replaces another is otherwise silent
   timestamp: at,
   ...(silent ? { silent } : { vibrate: [220, 120, 220] }),

@@ -5,7 +5,7 @@ import { findRegistration, openedNotices, workerRegistration } from './worker.ts
 
 type Composer = Parameters<NonNullable<Notifications['setComposer']>>[0];
 
-export async function showNotice(notice: Notice, occasion?: Occasion): Promise<void> {
+export async function showNotice(notice: Notice, occasion: Occasion = notice): Promise<void> {
   const userInfo = notice.userInfo ?? {};
   const options = noticeOptions(notice.title, notice.message, userInfo, occasion);
   const registration = await workerRegistration();
@@ -16,9 +16,9 @@ export async function showNotice(notice: Notice, occasion?: Occasion): Promise<v
   };
 }
 
-export async function closeNotices(): Promise<void> {
+export async function closeNotices(isOver = (_notice: Notification) => true): Promise<void> {
   const shown = await (await findRegistration())?.getNotifications();
-  for (const notice of shown ?? []) notice.close();
+  for (const notice of shown ?? []) if (isOver(notice)) notice.close();
 }
 
 let composer: Composer | undefined;

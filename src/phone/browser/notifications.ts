@@ -36,10 +36,10 @@ export const notifications: Notifications = {
   async show(notice) {
     if (Notification.permission === 'granted') await showNotice(notice); // who wants none gets none, and that is no failure
   },
-  schedule: ({ id, channelId, title, message, at, userInfo = {} }) =>
-    plan({ id, channelId, title, message, at, userInfo }),
+  schedule: ({ id, channelId, title, message, at, tag, userInfo = {} }) =>
+    plan({ id, channelId, title, message, at, tag, userInfo }),
   cancelScheduled: cancel,
-  closeAll: closeNotices,
+  close: (isOver = () => true) => closeNotices(({ tag }) => isOver(tag)),
   setHandler(handler) {
     handling?.remove();
     handling = openedNotices.listen((userInfo) => handler({ data: userInfo, userInfo }));
@@ -50,7 +50,7 @@ export const notifications: Notifications = {
 export const medicationVoiceAlarm: MedicationVoiceAlarm = {
   onlyWhileOpen: true,
   scheduleWithNotification: (id, message, at, title, channelId, options) =>
-    plan({ id, channelId, title, message, at, silent: options?.silent }),
+    plan({ id, channelId, title, message, at, ...options }),
   schedule: (id, message, at) => plan({ id, channelId: MEDICINE_CHANNEL, title: 'Velmora', message, at }),
   cancel,
   reconcile: (ids) => change((table) => reconcile(table, ids)),

@@ -6,6 +6,7 @@ import {
   forget,
   HANDOVER,
   isOnTime,
+  isPastDose,
   ringsWhileClosed,
   takeDue,
   wordsOf,
@@ -75,6 +76,7 @@ async function ringDue(pushedFor: number): Promise<void> {
       if (isOnTime(alarm, now)) page?.postMessage({ opened: forTheCoach(alarm) });
     }),
   );
+  for (const notice of await self.registration.getNotifications()) if (isPastDose(notice, now)) notice.close();
 }
 
 async function showPush(message: PushMessage): Promise<void> {
