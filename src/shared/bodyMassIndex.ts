@@ -6,3 +6,30 @@ type Measure = number | string | null | undefined;
 /** The body mass index as a text with one decimal; the number 0 when the weight (kg) or the height (cm) is missing. */
 export const hesaplaBMI = (kilo: Measure, boy: Measure): string | 0 =>
   bodyMassIndex(Number(kilo), Number(boy))?.toFixed(1) ?? 0;
+
+/** Height in cm, weights in kg. 0 or nothing is unknown. */
+export interface BodyFigures {
+  height: number;
+  current: number;
+  /** The weight when the target was set. */
+  start?: number;
+  target?: number;
+}
+
+/** Below (-1), within (0) or above (1) the healthy range, by the index as it is shown. Within it when unknown. */
+function rangeOf(kg: number, cm: number): -1 | 0 | 1 {
+  const bmi = Number(hesaplaBMI(kg, cm)) || 18.5;
+  if (bmi < 18.5) return -1;
+  return bmi < 25 ? 0 : 1;
+}
+
+/**
+ * Whether it does this person good to lose weight. Only then may the app praise, reward or advise losing weight, eating
+ * less or burning off what was eaten. It does none to somebody too thin, or who wants to be, or who wants to gain.
+ */
+export function isLosingAnAim({ height, current, start, target }: BodyFigures): boolean {
+  const [now, wanted] = [rangeOf(current, height), rangeOf(target || current, height)];
+  if (now > 0 && wanted <= 0) return true; // also when the target was once set to gain
+  const wantsToGain = (target ?? 0) > (start || current || Infinity);
+  return now >= 0 && wanted >= 0 && !wantsToGain;
+}
