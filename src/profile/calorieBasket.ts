@@ -23,6 +23,8 @@ import { logErrors } from '../shared/async.ts';
 
 export const CALORIE_TARGET_MIN = 0;
 export const CALORIE_TARGET_MAX = 7500;
+/** Where losing weight is no aim: the least that the survey gives anybody. */
+export const LEAST_TARGET_TO_KEEP_WEIGHT = 1200;
 
 /** An idea's text is `profileScreen.calorieIdeas.<name>`. */
 export const CALORIE_IDEAS = [

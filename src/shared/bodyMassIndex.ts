@@ -17,7 +17,7 @@ export interface BodyFigures {
 }
 
 /** Below (-1), within (0) or above (1) the healthy range, by the index as it is shown. Within it when unknown. */
-function rangeOf(kg: number, cm: number): -1 | 0 | 1 {
+function rangeOf(kg: number, cm: number): number {
   const bmi = Number(hesaplaBMI(kg, cm)) || 18.5;
   if (bmi < 18.5) return -1;
   return bmi < 25 ? 0 : 1;
@@ -25,11 +25,12 @@ function rangeOf(kg: number, cm: number): -1 | 0 | 1 {
 
 /**
  * Whether it does this person good to lose weight. Only then may the app praise, reward or advise losing weight, eating
- * less or burning off what was eaten. It does none to somebody too thin, or who wants to be, or who wants to gain.
+ * less or burning off what was eaten. It does no good to who is too thin, was so at the start or has such a target, nor
+ * to who wants to gain. Whoever is above the healthy range has weight to lose, unless the target is up there as well.
  */
-export function isLosingAnAim({ height, current, start, target }: BodyFigures): boolean {
-  const [now, wanted] = [rangeOf(current, height), rangeOf(target || current, height)];
-  if (now > 0 && wanted <= 0) return true; // also when the target was once set to gain
-  const wantsToGain = (target ?? 0) > (start || current || Infinity);
-  return now >= 0 && wanted >= 0 && !wantsToGain;
+export function isLosingAnAim({ height, current, start, target = 0 }: BodyFigures): boolean {
+  const from = start || current;
+  const range = (kg: number) => rangeOf(kg, height);
+  if (range(current) > 0 && range(target) <= 0) return true;
+  return [current, from, target].every((kg) => range(kg) >= 0) && !(from > 0 && target > from);
 }

@@ -39,7 +39,7 @@ test.each<[Partial<ScoreCardInputs>, number, string]>([
   [eaten(2300), -300, 'excess 300 kcal'],
   [{ ...toGain, ...eaten(520) }, 0, 'Consumed today: 520 kcal'],
   [{ ...toGain, ...eaten(2300) }, 0, 'Consumed today: 2,300 kcal'],
-  [{ ...toGain, kilo: { ilk: 44, son: 42 } }, 0, 'None'],
+  [{ ...toGain, kilo: { ilk: 44, son: 42 } }, 0, '\n42 kg'],
   [{ ...toGain, kilo: { ilk: 42, son: 43.5 } }, 15, '42kg -> 43.5kg (+1.5kg)'],
   [{ uyku: { saat: 8 } }, 20, 'Exactly 8 hours'],
   [{ uyku: { saat: 7.9 } }, 15, '6 minutes away from 8 hours'],

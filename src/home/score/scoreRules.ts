@@ -80,7 +80,7 @@ const RULES: Record<string, (inputs: ScoreCardInputs) => Verdict> = {
   weight({ isLosingAnAim, kilo: { ilk, son } }) {
     if (ilk === undefined || son === undefined) return NO_DATA;
     const lost = roundTo(ilk - son, 2);
-    if (!isLosingAnAim && lost >= 0) return NONE;
+    if (!isLosingAnAim && lost >= 0) return [0, 'app.social.units.kg', { value: son }];
     const delta = formatNumber(son - ilk, {
       minimumFractionDigits: 1,
       maximumFractionDigits: 1,

@@ -6,7 +6,14 @@ import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
-import { BASKET_RECORDS, readCalorieBasket, refreshCalorieBasket, shownIdeas } from '../calorieBasket.ts';
+import {
+  BASKET_RECORDS,
+  CALORIE_TARGET_MIN,
+  LEAST_TARGET_TO_KEEP_WEIGHT,
+  readCalorieBasket,
+  refreshCalorieBasket,
+  shownIdeas,
+} from '../calorieBasket.ts';
 import { formatKcal } from '../formatKcal.ts';
 import css from './Profil.module.css';
 import { Lines } from './ProgressStat.tsx';
@@ -25,7 +32,8 @@ export function BasketCard() {
   const { target, consumed, remaining, goal, bank } = data;
   const text = (name: string, value?: number) =>
     t(`profileScreen.calorieBasket${name}`, { value: formatNumber(value) });
-  const editor = <TargetEditor userId={user.id} goal={goal} onSaved={status.reread} />;
+  const min = bank ? CALORIE_TARGET_MIN : LEAST_TARGET_TO_KEEP_WEIGHT;
+  const editor = <TargetEditor userId={user.id} goal={goal} min={min} onSaved={status.reread} />;
   if (!bank) {
     return (
       <SectionCard title={t('profileScreen.dailyCalories')}>
