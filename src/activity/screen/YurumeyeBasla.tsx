@@ -1,7 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { ScreenProps } from '../../core/navigation/routes.ts';
 import { ButtonRow, RaisedButton } from '../../ui/forms/RaisedButton.tsx';
-import { useLosingAim } from '../../ui/hooks/useLosingAim.ts';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { isBurnWalk } from '../walk/walkFigures.ts';
@@ -19,7 +18,6 @@ export default function YurumeyeBasla({ route }: ScreenProps<'YurumeyeBasla'>) {
   const { details, goal, pickups, targetKm } = walk;
   const earned = useWalkValue((state) => state.earnedBadges);
   const { plannedRoute, isPreparingRoute, summary } = details;
-  const isToBurn = useLosingAim();
   const plan = { goal, targetKm, plannedRoute };
   return (
     <ScreenBody>
@@ -45,7 +43,7 @@ export default function YurumeyeBasla({ route }: ScreenProps<'YurumeyeBasla'>) {
       <DistanceBadges targetKm={targetKm} earned={earned} />
       <RouteBadges pickups={pickups} earned={earned} />
       <EnergyCard {...plan} />
-      {isToBurn && <ActivitiesCard goal={goal} />}
+      <ActivitiesCard goal={goal} />
     </ScreenBody>
   );
 }

@@ -4,10 +4,12 @@ import { getCurrentUser } from '../../session/session.ts';
 import type { UserInfo } from '../../session/userInfo.ts';
 import { getCachedBodyMetrics } from './bodyMetrics.ts';
 
-type Person = Pick<UserInfo, 'id'> & Partial<Pick<UserInfo, 'kilo' | 'boy'>>;
-
-/** From the phone alone. What was never measured is taken from the user record, if that is passed. */
-export async function readBodyFigures({ id, kilo, boy }: Person): Promise<BodyFigures> {
+/**
+ * From the phone alone. What was never measured is taken from the user record, if that is passed; the demo user's holds
+ * only a sample.
+ */
+export async function readBodyFigures({ id, ...user }: Partial<UserInfo> & { id: string }): Promise<BodyFigures> {
+  const { kilo, boy } = user.demo ? {} : user;
   const { heightCm, currentWeight, startWeight, targetWeight } = await getCachedBodyMetrics(id);
   return {
     height: parseDecimal(heightCm) || Number(boy ?? 0),
