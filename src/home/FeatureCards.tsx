@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { formatDate, formatNumber } from '../core/i18n/format.ts';
 import type { RouteName } from '../core/navigation/routes.ts';
 import { useCorporateAccess } from '../core/session/CorporateAccessProvider.tsx';
+import { useLosingAim } from '../ui/hooks/useLosingAim.ts';
 import { Icon } from '../ui/layout/Icon.tsx';
 import { PictureCard, PictureCardRow } from '../ui/layout/PictureCards.tsx';
 import { SectionCard } from '../ui/layout/SectionCard.tsx';
@@ -19,6 +20,7 @@ export function FeatureCards({ latestWalk, isNewChallenge, onOpen }: FeatureCard
   const { t, i18n } = useTranslation();
   const { language } = i18n;
   const isCorporate = useCorporateAccess().access.isAllowed;
+  const isToBurn = useLosingAim();
 
   const cards = useMemo(() => {
     const dayOf = (time: string) =>
@@ -32,8 +34,8 @@ export function FeatureCards({ latestWalk, isNewChallenge, onOpen }: FeatureCard
         : t('home.walkRecordsPrompt'),
       challenges: t(isNewChallenge ? 'home.friendChallengesNew' : 'home.friendChallengesList'),
       isNewChallenge,
-    });
-  }, [t, isCorporate, latestWalk, isNewChallenge]);
+    }).filter(({ route }) => isToBurn || route !== 'YakimHesaplayici');
+  }, [t, isCorporate, latestWalk, isNewChallenge, isToBurn]);
 
   const count = t('app.home.cardCount', { count: cards.length });
   return (

@@ -19,7 +19,8 @@ export function useWalkStart(userId: string) {
       console.warn('Ana sayfa pending burn listesi yuklenemedi:', error);
       return [];
     });
-    setFoods(pending);
+    if (pending) setFoods(pending);
+    else openHeartTrackingPrompt({});
   };
 
   /** Asks for the heart rate; Back starts no walk. */

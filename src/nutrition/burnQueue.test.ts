@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { saveWalkHistoryEntry } from '../core/records/activity/walkHistory.ts';
+import { saveBodyMetricsSnapshot } from '../core/records/body/bodyMetrics.ts';
 import { saveConsumptionEntry } from '../core/records/nutrition/consumptionLog.ts';
 import { aMeal } from '../core/records/testing.ts';
 import { readBurn, readPendingBurns } from './burnQueue.ts';
@@ -25,4 +26,9 @@ test('only the user’s own foods of today wait, less what a burn walk has taken
   vi.setSystemTime(new Date(2026, 4, 5, 0, 10));
   expect(await readPendingBurns('7')).toEqual([]);
   expect(await readBurn('7', meal?.id ?? '')).toMatchObject({ remainingCalories: 300 });
+});
+
+test('nothing waits for who has nothing to lose', async () => {
+  await saveBodyMetricsSnapshot('0', { heightCm: '165', currentWeight: '42' });
+  expect(await readPendingBurns('0')).toBeNull();
 });

@@ -1,4 +1,6 @@
 import { getWalkHistoryEntries, WALK_HISTORY } from '../core/records/activity/walkHistory.ts';
+import { isLosingAnAimNow } from '../core/records/body/bodyFigures.ts';
+import { BODY_METRICS } from '../core/records/body/bodyMetrics.ts';
 import { CONSUMPTION_LOG, getConsumptionEntries } from '../core/records/nutrition/consumptionLog.ts';
 import { EATEN_FOODS_KEY, LAST_BURN_KEY, PENDING_BURNS_KEY } from '../core/records/nutrition/keys.ts';
 import { changeValues, readOptionalJSON } from '../core/store/json.ts';
@@ -15,7 +17,7 @@ import {
 } from './burnRules.ts';
 
 /** What a screen with a burn list watches. */
-export const BURN_RECORDS = [CONSUMPTION_LOG, WALK_HISTORY];
+export const BURN_RECORDS = [CONSUMPTION_LOG, WALK_HISTORY, BODY_METRICS];
 
 const asList = (stored: unknown): FoodRow[] => (Array.isArray(stored) ? stored : []);
 
@@ -64,6 +66,8 @@ export const readTodayBurns = (userId: string) => readBurns(userId, isFoodOfToda
 export const readBurn = async (userId: string, foodId: string) =>
   (await readBurns(userId, ({ id }) => id === foodId))[0];
 
-/** The foods of today that still have calories to walk off. */
-export const readPendingBurns = async (userId: string): Promise<PendingBurnEntry[]> =>
-  (await readTodayBurns(userId)).filter((food) => !food.burnCompleted);
+/** The foods of today that still have calories to walk off. Null where losing weight is no aim: then nothing has to go. */
+export async function readPendingBurns(userId: string): Promise<PendingBurnEntry[] | null> {
+  const [isLosing, foods] = await Promise.all([isLosingAnAimNow(), readTodayBurns(userId)]);
+  return isLosing ? foods.filter((food) => !food.burnCompleted) : null;
+}

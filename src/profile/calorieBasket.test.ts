@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { saveBodyMetricsSnapshot } from '../core/records/body/bodyMetrics.ts';
 import { getLocalVelmoraScore } from '../core/records/daily/scoreLedger.ts';
 import { getCalorieBank } from '../core/records/nutrition/calorieBank.ts';
 import { getLocalCalorieGoal, saveCalorieGoal } from '../core/records/nutrition/calorieGoal.ts';
 import { phone } from '../phone/index.ts';
 import { memoryStore } from '../phone/testing.ts';
-import { saveCalorieTarget, shownIdeas, syncCalorieVault } from './calorieBasket.ts';
+import { readCalorieBasket, saveCalorieTarget, shownIdeas, syncCalorieVault } from './calorieBasket.ts';
 
 vi.mock('../device/reminders/refreshDailyWellnessReminders.ts');
 
@@ -22,6 +23,14 @@ test('a new day in the basket is awarded once, also when two screens synchronise
   await Promise.all([syncCalorieVault('0'), syncCalorieVault('0')]);
   expect((await getCalorieBank()).history).toHaveLength(2);
   expect(await points()).toBe(1000);
+});
+
+test('who has nothing to lose saves no calories and earns nothing for it', async () => {
+  await saveBodyMetricsSnapshot('0', { heightCm: '165', currentWeight: '42' });
+  await syncCalorieVault('0');
+  vi.setSystemTime(new Date(2026, 4, 5, 12));
+  await syncCalorieVault('0');
+  expect([await points(), (await readCalorieBasket('0')).bank]).toEqual([0, null]);
 });
 
 test('a higher target earns nothing: saved during a synchronisation, again and again, or on another phone', async () => {

@@ -6,3 +6,31 @@ type Measure = number | string | null | undefined;
 /** The body mass index as a text with one decimal; the number 0 when the weight (kg) or the height (cm) is missing. */
 export const hesaplaBMI = (kilo: Measure, boy: Measure): string | 0 =>
   bodyMassIndex(Number(kilo), Number(boy))?.toFixed(1) ?? 0;
+
+/** Height in cm, weights in kg. 0 or nothing is unknown. */
+export interface BodyFigures {
+  height: number;
+  current: number;
+  /** The weight when the target was set. */
+  start?: number;
+  target?: number;
+}
+
+/** Below (-1), within (0) or above (1) the healthy range, by the index as it is shown. Within it when unknown. */
+function rangeOf(kg: number, cm: number): number {
+  const bmi = Number(hesaplaBMI(kg, cm)) || 18.5;
+  if (bmi < 18.5) return -1;
+  return bmi < 25 ? 0 : 1;
+}
+
+/**
+ * Whether it does this person good to lose weight. Only then may the app praise, reward or advise losing weight, eating
+ * less or burning off what was eaten. It does no good to who is too thin, was so at the start or has such a target, nor
+ * to who wants to gain. Whoever is above the healthy range has weight to lose, unless the target is up there as well.
+ */
+export function isLosingAnAim({ height, current, start, target = 0 }: BodyFigures): boolean {
+  const from = start || current;
+  const range = (kg: number) => rangeOf(kg, height);
+  if (range(current) > 0 && range(target) <= 0) return true;
+  return [current, from, target].every((kg) => range(kg) >= 0) && !(from > 0 && target > from);
+}

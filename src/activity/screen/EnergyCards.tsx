@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { formatNumber } from '../../core/i18n/format.ts';
 import type { WalkSessionState } from '../../core/walk/walkSession.ts';
 import { ProgressBar } from '../../ui/charts/ProgressBar.tsx';
+import { useLosingAim } from '../../ui/hooks/useLosingAim.ts';
 import { Badge } from '../../ui/layout/Badge.tsx';
 import { Figure, Figures } from '../../ui/layout/Figures.tsx';
 import { ListRow, RowList } from '../../ui/layout/ListRow.tsx';
@@ -86,6 +87,7 @@ export const EnergyCard = memo((plan: Plan) => {
 
 export const ActivitiesCard = memo(({ goal: { hedefKalori, kilo } }: { goal: WalkGoal }) => {
   const { t } = useTranslation();
+  if (!useLosingAim()) return null;
   return (
     <SectionCard title={t('walk.activitiesTitle')} hint={`${formatNumber(hedefKalori)} ${t('common.kcal')}`}>
       <RowList>

@@ -2,6 +2,7 @@ import { buildDailySocialReference, createSocialEvent } from '../../core/clients
 import { formatNumber } from '../../core/i18n/format.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { buildWalkBadges } from '../../core/records/activity/walkBadges.ts';
+import { isLosingAnAimNow } from '../../core/records/body/bodyFigures.ts';
 import { getCurrentUser } from '../../core/session/session.ts';
 import { getWalkSessionState, updateWalkSessionState } from '../../core/walk/walkSession.ts';
 import { ActivityCoachVoiceModule, BadgeVoiceModule } from '../../device/voice/index.ts';
@@ -70,8 +71,13 @@ export function collectAwards(walker: Place): void {
 
 function announceCalories(goal: WalkGoal, burned: number): void {
   const food = goal.gida;
-  noteNews('calories', () => ActivityCoachVoiceModule.onCaloriesGoalReached(Math.round(burned)));
-  postWalkEvent('burn_goal_completed', `${food} icin kalori yakma hedefini tamamladi`, 14);
+  const isPraised = isLosingAnAimNow();
+  noteNews('calories', async () => (await isPraised) && ActivityCoachVoiceModule.onCaloriesGoalReached(burned));
+  const post = () => postWalkEvent('burn_goal_completed', `${food} icin kalori yakma hedefini tamamladi`, 14);
+  void logErrors(
+    '[Walk] not posted:',
+    isPraised.then((isTrue) => isTrue && post()),
+  );
   if (!isBurnWalk(goal)) return;
   updateWalkSessionState({ sonDurum: i18n.t('walk.burnCompletedStatus', { food }) });
   showPickupText(i18n.t('walk.burnCompleted'));
@@ -92,7 +98,7 @@ function announce({ kind, value }: Milestone): void {
   if (kind === 'distance') noteNews(kind, () => ActivityCoachVoiceModule.onDistanceMilestoneReached(value));
   else if (kind === 'percent') announceShare(value);
   else if (kind === 'level') noteNews(kind, () => BadgeVoiceModule.onLevelUp(value));
-  else if (kind === 'calories') announceCalories(getWalkDetails().goal, burned);
+  else if (kind === 'calories') announceCalories(getWalkDetails().goal, Math.round(burned));
   else {
     noteNews(kind, () => ActivityCoachVoiceModule.onStepGoalReached(steps));
     postWalkEvent('step_goal_completed', 'gunluk adim hedefini tamamladi', 10);

@@ -14,6 +14,7 @@ export interface DayFigures {
   calorieTarget: number;
   /** 0 when not known. */
   bmi: number;
+  isLosingAnAim: boolean;
   /** The user wants to be reminded of breathing exercises and has done too few this month. */
   isBreathingBehind: boolean;
 }
@@ -40,7 +41,7 @@ export function progressNotices(day: DayFigures, now: Date): ProgressNotice[] {
       textKey: 'app.reminders.waterBehind',
     });
   }
-  if (day.calories >= day.calorieTarget * 0.75 && day.steps <= 0) {
+  if (day.isLosingAnAim && day.calories >= day.calorieTarget * 0.75 && day.steps <= 0) {
     notices.push({
       marker: 'push_day_calorie_75_no_steps',
       textKey: 'app.reminders.caloriesNoSteps',
@@ -53,7 +54,8 @@ export function progressNotices(day: DayFigures, now: Date): ProgressNotice[] {
       isSpoken: true,
     });
   }
-  return day.bmi > 0 ? [...notices, bmiNotice(day.bmi)] : notices;
+  const isBmiTold = day.bmi > 0 && (day.isLosingAnAim || day.bmi <= 25);
+  return isBmiTold ? [...notices, bmiNotice(day.bmi)] : notices;
 }
 
 const isDaily = (marker: string) => marker.startsWith('push_day_');

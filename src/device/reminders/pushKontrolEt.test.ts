@@ -29,6 +29,7 @@ const aDay = (day: Partial<DayFigures>): DayFigures => ({
   calories: 0,
   calorieTarget: 2000,
   bmi: 0,
+  isLosingAnAim: true,
   isBreathingBehind: false,
   ...day,
 });
@@ -40,11 +41,13 @@ test.each([
   { day: { water: 6, waterTarget: 10 }, hour: 14, told: [] },
   { day: { calories: 1500, steps: 0 }, hour: 9, told: ['push_day_calorie_75_no_steps'] },
   { day: { calories: 1500, steps: 1 }, hour: 9, told: [] },
+  { day: { calories: 1500, steps: 0, isLosingAnAim: false }, hour: 9, told: [] },
   { day: { isBreathingBehind: true }, hour: 9, told: ['push_day_breath_monthly_low_7'] },
   { day: { bmi: 18.4 }, hour: 9, told: ['push_last_bmi_dusuk'] },
   { day: { bmi: 18.5 }, hour: 9, told: ['push_last_bmi_normal'] },
   { day: { bmi: 25 }, hour: 9, told: ['push_last_bmi_normal'] },
   { day: { bmi: 25.1 }, hour: 9, told: ['push_last_bmi_yuksek'] },
+  { day: { bmi: 25.1, isLosingAnAim: false }, hour: 9, told: [] },
 ])('at $hour h with $day there is to tell: $told', ({ day, hour, told }) => {
   expect(progressNotices(aDay(day), new Date(2026, 4, 4, hour)).map(({ marker }) => marker)).toEqual(told);
 });

@@ -1,14 +1,13 @@
 import { i18n, textsReady } from '../../core/i18n/i18n.ts';
-import { getCachedBodyMetrics } from '../../core/records/body/bodyMetrics.ts';
+import { readBodyFigures } from '../../core/records/body/bodyFigures.ts';
 import { getGunlukVeriler } from '../../core/records/daily/dailyStats.ts';
 import { DEFAULT_WATER_TARGET } from '../../core/records/daily/dailySummary.ts';
 import { shouldSendBreathMonthlyReminder } from '../../core/records/habits/breathSessions.ts';
 import { getLocalCalorieGoal } from '../../core/records/nutrition/calorieGoal.ts';
-import { getUserInfo, type UserInfo } from '../../core/session/session.ts';
+import { getUserInfo } from '../../core/session/session.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
-import { hesaplaBMI } from '../../shared/bodyMassIndex.ts';
-import { parseDecimal } from '../../shared/numbers.ts';
+import { hesaplaBMI, isLosingAnAim } from '../../shared/bodyMassIndex.ts';
 import { getDailySteps } from '../health/dailySteps.ts';
 import { canShowNotices } from '../noticePermission.ts';
 import { VOICE_CHANNEL, VoiceNotificationService } from '../voice/VoiceNotificationService.ts';
@@ -19,19 +18,13 @@ export const DEFAULT_CHANNEL = 'velmora-default';
 /** What the day's figures leave out as long as nothing is recorded. */
 const EMPTY_DAY = { adim: 0, su: 0, hedefSu: DEFAULT_WATER_TARGET, kalori: 0 };
 
-/** From the last weighing. The user record only knows what a sign-in has told. */
-async function readBmi(id: string, { kilo, boy }: UserInfo): Promise<number> {
-  const { currentWeight, heightCm } = await getCachedBodyMetrics(id);
-  return Number(hesaplaBMI(parseDecimal(currentWeight) || kilo, parseDecimal(heightCm) || boy));
-}
-
 async function readDay(userId?: string): Promise<DayFigures> {
   const user = await getUserInfo();
   const id = userId?.trim() || user.id;
-  const [recorded, goal, bmi, counted, isBreathingBehind] = await Promise.all([
+  const [recorded, goal, body, counted, isBreathingBehind] = await Promise.all([
     getGunlukVeriler(id),
     getLocalCalorieGoal(id),
-    readBmi(id, user),
+    readBodyFigures({ ...user, id }),
     getDailySteps().catch(() => 0),
     shouldSendBreathMonthlyReminder(id).catch(() => false),
   ]);
@@ -43,7 +36,8 @@ async function readDay(userId?: string): Promise<DayFigures> {
     steps: Math.max(day.adim, counted), // the last steps may not be recorded yet
     calories: day.kalori,
     calorieTarget: goal.value,
-    bmi,
+    bmi: Number(hesaplaBMI(body.current, body.height)),
+    isLosingAnAim: isLosingAnAim(body),
     isBreathingBehind,
   };
 }

@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 import { useTranslation } from 'react-i18next';
 import { LinkButton } from '../../ui/forms/LinkButton.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { useLosingAim } from '../../ui/hooks/useLosingAim.ts';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { BeverageLine } from './BeverageLine.tsx';
 import { BeverageRestorePicker } from './BeverageRestorePicker.tsx';
@@ -15,6 +16,7 @@ const SHOWN_AT_FIRST = 6;
 export const BeverageCard = memo(function BeverageCard({ userId }: { userId: string }) {
   const { t } = useTranslation();
   const { rows, hidden, changeBeverage, restoreBeverage, saveCustomDrink } = useBeverages(userId);
+  const isToBurn = useLosingAim();
   const [isWhole, setWhole] = useState(false);
   const [isAdding, setAdding] = useState(false);
   const hasMore = !isWhole && rows.length > SHOWN_AT_FIRST;
@@ -27,7 +29,7 @@ export const BeverageCard = memo(function BeverageCard({ userId }: { userId: str
   };
 
   return (
-    <SectionCard title={t('waterAnim.beverageTitle')} hint={t('waterAnim.beverageSubtitle')}>
+    <SectionCard title={t('waterAnim.beverageTitle')} hint={isToBurn && t('waterAnim.beverageSubtitle')}>
       <ul ref={list}>
         {(hasMore ? rows.slice(0, SHOWN_AT_FIRST) : rows).map((row) => (
           <BeverageLine key={row.id} drink={row} onChange={changeBeverage} />

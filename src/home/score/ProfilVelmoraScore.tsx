@@ -39,12 +39,12 @@ export default function ProfilVelmoraScore() {
     );
   }
 
-  const { trends, ...sheet } = card;
+  const { trends, isLosingAnAim, ...sheet } = card;
   return (
     <ScreenBody title={t('scoreCard.title')} subtitle={t('scoreCard.subtitle')}>
       <ScoreSheet {...sheet} />
       <ShareScoreButton {...sheet} />
-      <StatusLine>{t('scoreCard.hint')}</StatusLine>
+      {isLosingAnAim && <StatusLine>{t('scoreCard.hint')}</StatusLine>}
       <Later>
         <ScoreReports trends={trends} />
         <ButtonRow>

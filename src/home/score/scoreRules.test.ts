@@ -6,6 +6,7 @@ import { allTimeTotal, buildYearlyScorePoints, withToday, withTotals } from './s
 beforeAll(textsReady);
 
 const NOTHING: ScoreCardInputs = {
+  isLosingAnAim: true,
   su: { bardak_sayisi: 0 },
   adim: { adim_sayisi: 0 },
   kilo: {},
@@ -20,6 +21,7 @@ const NOTHING: ScoreCardInputs = {
 };
 const cardOf = (inputs: Partial<ScoreCardInputs>) => hesaplaPuanlar({ ...NOTHING, ...inputs }, i18n.t);
 const eaten = (gunluk_alinan: number) => ({ kalori: { gunluk_alinan, hedef: 2000 } });
+const toGain = { isLosingAnAim: false };
 
 test.each<[Partial<ScoreCardInputs>, number, string]>([
   [{}, 0, 'There is no sleep data for today'],
@@ -35,6 +37,10 @@ test.each<[Partial<ScoreCardInputs>, number, string]>([
   [eaten(1500), 250, 'deficit 500 kcal'],
   [eaten(900), 500, 'deficit 1,100 kcal'],
   [eaten(2300), -300, 'excess 300 kcal'],
+  [{ ...toGain, ...eaten(520) }, 0, 'Consumed today: 520 kcal'],
+  [{ ...toGain, ...eaten(2300) }, 0, 'Consumed today: 2,300 kcal'],
+  [{ ...toGain, kilo: { ilk: 44, son: 42 } }, 0, '\n42 kg'],
+  [{ ...toGain, kilo: { ilk: 42, son: 43.5 } }, 15, '42kg -> 43.5kg (+1.5kg)'],
   [{ uyku: { saat: 8 } }, 20, 'Exactly 8 hours'],
   [{ uyku: { saat: 7.9 } }, 15, '6 minutes away from 8 hours'],
   [{ uyku: { saat: 8.2 } }, -2, '12 minutes away from the 8-hour target'],

@@ -20,9 +20,11 @@ const GLOBAL_TOP5 = 30;
 
 /** One user's figures of today. */
 export interface ScoreCardInputs {
+  /** Else only weight that was gained earns points, and calories neither earn nor cost any. */
+  isLosingAnAim: boolean;
   su: { bardak_sayisi: number };
   adim: { adim_sayisi: number };
-  /** The first and the latest weight, in kg. */
+  /** In kg: the first weight, or that at the start of the goal where losing is no aim, and the latest. */
   kilo: { ilk?: number; son?: number };
   bmi: { deger: number | null };
   /** kcal eaten, and the target. */
@@ -49,7 +51,7 @@ export interface ScoreCardResult {
   toplam: number;
 }
 
-/** The points of a row, and its description as a key under `scoreCard` with its values. */
+/** The points of a row, and its description as a key under `scoreCard`, else of any text, with its values. */
 type Verdict = [points: number | null, key: string, values?: Record<string, string | number>];
 
 const NO_DATA: Verdict = [null, 'descriptions.noData'];
@@ -75,16 +77,17 @@ const RULES: Record<string, (inputs: ScoreCardInputs) => Verdict> = {
     if (count === 0) return NO_DATA;
     return [roundTo(count * ADIM_PUAN_CARPANI, 1), 'descriptions.steps', { count }];
   },
-  weight({ kilo: { ilk, son } }) {
+  weight({ isLosingAnAim, kilo: { ilk, son } }) {
     if (ilk === undefined || son === undefined) return NO_DATA;
     const lost = roundTo(ilk - son, 2);
+    if (!isLosingAnAim && lost >= 0) return [0, 'app.social.units.kg', { value: son }];
     const delta = formatNumber(son - ilk, {
       minimumFractionDigits: 1,
       maximumFractionDigits: 1,
       signDisplay: 'always',
     });
     const points = Math.sign(lost) * Math.round(Math.abs(lost) * POINTS_PER_KG);
-    return [points, 'descriptions.weight', { start: ilk, end: son, delta }];
+    return [isLosingAnAim ? points : -points, 'descriptions.weight', { start: ilk, end: son, delta }];
   },
   bmi({ bmi: { deger } }) {
     if (!deger) return [null, 'descriptions.bmiMissing'];
@@ -94,8 +97,9 @@ const RULES: Record<string, (inputs: ScoreCardInputs) => Verdict> = {
     const values = Object.fromEntries(figures.map(([name, value]) => [name, formatNumber(value, 1)]));
     return [Math.max(0, 100 - Math.ceil(off) * 10), off ? 'descriptions.bmiRange' : 'descriptions.bmiIdeal', values];
   },
-  calories({ kalori: { gunluk_alinan: intake, hedef: target } }) {
+  calories({ isLosingAnAim, kalori: { gunluk_alinan: intake, hedef: target } }) {
     if (target <= 0 || intake <= 0) return NO_DATA;
+    if (!isLosingAnAim) return [0, 'profileScreen.calorieBasketTodayConsumed', { value: intake }];
     const deficit = target - intake;
     if (deficit < 0) return [deficit, 'descriptions.calorieExcess', { target, intake, excess: -deficit }];
     const points = Math.min(KALORI_DEFISIT_MAX, roundTo(deficit * KALORI_DEFISIT_COEFF, 1));
@@ -131,7 +135,7 @@ export function hesaplaPuanlar(inputs: ScoreCardInputs, t: TFunction): ScoreCard
       name,
       typeof value === 'number' ? formatPoints(value) : value,
     ]);
-    const aciklama = t(`scoreCard.${key}`, { replace: Object.fromEntries(texts) });
+    const aciklama = t([`scoreCard.${key}`, key], { replace: Object.fromEntries(texts) });
     return { baslik: t(`scoreCard.categories.${category}`), puan, aciklama };
   });
   return { detaylar, toplam: roundTo(sum(detaylar.map(({ puan }) => puan ?? 0)), 1) };

@@ -27,6 +27,14 @@ test('the card counts steps once, only own games, and prefers the body figures t
   });
 });
 
+test('who wants to gain earns what was gained since the goal began, not since the first weighing', async () => {
+  const body = { heightCm: '165', startWeight: '42', targetWeight: '52' };
+  await saveBodyMetricsSnapshot('7', { ...body, currentWeight: '50' }, '2020-01-01T10:00:00.000Z');
+  await saveBodyMetricsSnapshot('7', { ...body, currentWeight: '43' });
+  const { inputs } = await loadScoreCard({ ...(await getCurrentUser()), id: '7' });
+  expect(inputs).toMatchObject({ isLosingAnAim: false, kilo: { ilk: 42, son: 43 } });
+});
+
 test('the day total replaces the one before it, and the demo user’s is not kept', async () => {
   for (const total of [300, 120]) await saveDayTotal('7', total);
   await saveDayTotal('0', 50);

@@ -30,5 +30,5 @@ export function useScoreCard() {
     calories: withTotals(days.calories),
     weight: buildWeightTrendPoints(data.weighings, days.steps),
   };
-  return { status, card: { result, allTime: allTimeTotal(score), trends } };
+  return { status, card: { isLosingAnAim: data.inputs.isLosingAnAim, result, allTime: allTimeTotal(score), trends } };
 }

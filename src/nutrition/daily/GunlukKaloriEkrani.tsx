@@ -43,13 +43,17 @@ export default function GunlukKaloriEkrani() {
   const [chosenId, setChosenId] = useState<string>();
   if (!status.data) return <PendingState page of={status} />;
   const { userId, consumed, target, remaining, pending, foods, readAt } = status.data;
+  const isLosing = pending !== null;
 
   const add = ({ id, title, titleKey, calories }: HungerIdea) =>
     adding.run(async () => {
       setChosenId(id);
       try {
         await recordConsumedCalories(userId, { title, titleKey, calories, via: 'hungry_list' });
-        void phone.dialogs.alert(t('hungry.alertSavedTitle'), t('hungry.alertSavedBody', { itemTitle: title }));
+        void phone.dialogs.alert(
+          t('hungry.alertSavedTitle'),
+          isLosing ? t('hungry.alertSavedBody', { itemTitle: title }) : '',
+        );
       } catch (error) {
         console.warn('Aciktim yiyecek kaydi eklenemedi:', error);
         void phone.dialogs.alert(t('common.error'), t('hungry.alertSaveError'));
@@ -61,24 +65,29 @@ export default function GunlukKaloriEkrani() {
     <ScreenBody
       eyebrow={t('hungry.badge')}
       title={t('hungry.screenTitle')}
-      subtitle={t('hungry.screenSubtitle', { time: formatTime(readAt) })}
+      subtitle={isLosing && t('hungry.screenSubtitle', { time: formatTime(readAt) })}
     >
       <HeroCard
-        eyebrow={t('hungry.metrics.remaining')}
+        eyebrow={t(isLosing ? 'hungry.metrics.remaining' : 'hungry.metrics.consumed')}
         aside={<RefreshButton of={status} />}
-        figure={<KcalFigure value={remaining} />}
+        figure={<KcalFigure value={isLosing ? remaining : consumed} />}
       />
       <Figures perRow={2}>
-        <Figure label={t('hungry.metrics.consumed')} value={inKcal(consumed)} />
+        {isLosing && <Figure label={t('hungry.metrics.consumed')} value={inKcal(consumed)} />}
         <Figure label={t('hungry.metrics.target')} value={inKcal(target)} />
       </Figures>
       <ProgressBar
         share={consumed / target}
         label={t('hungry.metrics.consumed')}
-        color={consumed > target ? 'var(--danger)' : undefined}
+        color={isLosing && consumed > target ? 'var(--danger)' : undefined}
       />
       <Later>
-        <IdeasCard remaining={remaining} foods={foods} addingId={adding.isBusy ? chosenId : undefined} onAdd={add} />
+        <IdeasCard
+          remaining={isLosing ? remaining : Infinity}
+          foods={foods}
+          addingId={adding.isBusy ? chosenId : undefined}
+          onAdd={add}
+        />
         <PendingBurnCard foods={pending} />
       </Later>
     </ScreenBody>

@@ -9,6 +9,7 @@ import { buildHungerIdeas, groupIdeasByMenuSection, type HungerIdea } from './hu
 import css from './IdeasCard.module.css';
 
 interface IdeasCardProps {
+  /** kcal; `Infinity` where nobody has to count them. */
   remaining: number;
   foods: FoodRecord[];
   /** The idea that is being logged. */
@@ -32,13 +33,14 @@ export function IdeasCard({ remaining, foods, addingId, onAdd }: IdeasCardProps)
     'hungry.adding',
   ].map((key) => t(key));
 
+  const isLimited = remaining < Infinity;
   const card = (idea: HungerIdea) => (
-    <li key={idea.id} className={clsx(css.idea, idea.fits ? css.fits : css.exceeds)}>
+    <li key={idea.id} className={clsx(css.idea, isLimited && (idea.fits ? css.fits : css.exceeds))}>
       <span className={css.top}>
         <span className={css.emoji} aria-hidden="true">
           {idea.emoji}
         </span>
-        <span className={css.verdict}>{idea.fits ? fits : exceeds}</span>
+        {isLimited && <span className={css.verdict}>{idea.fits ? fits : exceeds}</span>}
       </span>
       <span className={css.title}>{idea.title}</span>
       <span className={css.category}>{idea.category}</span>
@@ -67,8 +69,8 @@ export function IdeasCard({ remaining, foods, addingId, onAdd }: IdeasCardProps)
 
   return (
     <SectionCard
-      title={t('hungry.suggestionsTitle')}
-      hint={t('hungry.suggestionsSubtitle', { remainingCalories: formatNumber(remaining), kcal })}
+      title={t(isLimited ? 'hungry.suggestionsTitle' : 'hungry.cardTitle')}
+      hint={isLimited && t('hungry.suggestionsSubtitle', { remainingCalories: formatNumber(remaining), kcal })}
     >
       {sections.map(({ key, title, items }) => (
         <div key={key} className={css.section}>

@@ -5,6 +5,7 @@ import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { isDemoId } from '../../shared/demoUser.ts';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
+import { useLosingAim } from '../../ui/hooks/useLosingAim.ts';
 import type { Estimate } from './estimateRules.ts';
 import {
   announceCalorieTargetWarning,
@@ -21,6 +22,7 @@ export function useEstimate(params: EstimateParams) {
   const [state, setState] = useState<{ estimate?: Estimate; isDemo?: boolean; error?: unknown }>({});
   const [eaten, setEaten] = useState<Estimate>();
   const adding = useBusy();
+  const isToBurn = useLosingAim();
   const { estimate, isDemo, error } = state;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new attempt loads again
@@ -44,6 +46,7 @@ export function useEstimate(params: EstimateParams) {
     try {
       const day = await eatEstimate((await getCurrentUser()).id, meal);
       setEaten(meal);
+      if (!isToBurn) return void phone.dialogs.alert(t('hungry.alertSavedTitle'), '');
       if (day?.exceedsTarget || day?.reachesTarget) await announceCalorieTargetWarning(day.nextTotal, day.dailyTarget);
       const itemTitle = meal.prediction.food;
       void phone.dialogs.alert(t('hungry.alertSavedTitle'), t('hungry.alertSavedBody', { itemTitle }));
@@ -57,6 +60,8 @@ export function useEstimate(params: EstimateParams) {
     estimate,
     /** The demo user's photos are never analysed, so another try would end the same. */
     isDemo,
+    /** Whether the meal shall be walked off again. */
+    isToBurn,
     error,
     reload: () => setAttempt(attempt + 1),
     isAdding: adding.isBusy,

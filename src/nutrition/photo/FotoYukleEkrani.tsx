@@ -60,14 +60,14 @@ export default function FotoYukleEkrani({ route }: ScreenProps<'FotoYukle'>) {
           photo={{ onTaken: (uri) => setTaken({ uri, barcode }), temporary: true, longSide: PHOTO_LONG_SIDE }}
         />
       )}
-      {pending.data ? (
+      {pending.data === undefined ? (
+        <PendingState of={pending} />
+      ) : (
         <PendingBurnCard foods={pending.data}>
           <RaisedButton wide look="soft" tone="light" icon={mdiWalk} onClick={() => setPicking(true)}>
             {t('walk.startWalking')}
           </RaisedButton>
         </PendingBurnCard>
-      ) : (
-        <PendingState of={pending} />
       )}
       {isPicking && <WalkPicker foods={pending.data ?? []} onClose={() => setPicking(false)} />}
     </ScreenBody>

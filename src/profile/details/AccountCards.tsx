@@ -45,7 +45,7 @@ function RateButton({ isDemo }: { isDemo: boolean }) {
 
 export const useUserCard = () =>
   useScreenData({
-    read: async (user) => ({ ...(await getLocalProfile()), bmi: await readBmi(user) }),
+    read: async (user) => ({ ...(await getLocalProfile()), ...(await readBmi(user)) }),
     async refresh(user) {
       await Promise.all([refreshProfile(user.id), getBodyMetrics(user.id)]);
       await kontrolEtVeBildir(user);
@@ -57,7 +57,7 @@ export function UserCard({ status: { user, data } }: { status: ReturnType<typeof
   const { t, i18n } = useTranslation();
   const navigation = useAppNavigation();
   if (!user || !data) return null;
-  const { avatarEmoji = '🏃', country = 'Turkiye', bmi } = data;
+  const { avatarEmoji = '🏃', country = 'Turkiye', bmi, isLosing } = data;
   return (
     <HeroCard
       picture={avatarEmoji}
@@ -66,7 +66,7 @@ export function UserCard({ status: { user, data } }: { status: ReturnType<typeof
     >
       <div>
         <p className={css.bmi}>{t('profileScreen.shareStatsBmi', { value: formatNumber(bmi || null, 1) })}</p>
-        <p>{t(bmi ? `profileScreen.bmi${bmiCategory(bmi)}` : 'profileScreen.bmiMissing')}</p>
+        <p>{t(bmi ? `profileScreen.bmi${bmiCategory(bmi, isLosing)}` : 'profileScreen.bmiMissing')}</p>
       </div>
       {!bmi && (
         <RaisedButton

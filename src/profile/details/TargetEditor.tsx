@@ -12,7 +12,7 @@ import { Slider } from '../../ui/forms/Slider.tsx';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { useDraft } from '../../ui/hooks/useDraft.ts';
 import { Badge } from '../../ui/layout/Badge.tsx';
-import { CALORIE_TARGET_MAX, CALORIE_TARGET_MIN, saveCalorieTarget } from '../calorieBasket.ts';
+import { CALORIE_TARGET_MAX, saveCalorieTarget } from '../calorieBasket.ts';
 import { formatKcal } from '../formatKcal.ts';
 import css from './Profil.module.css';
 import { SurveyDialog } from './SurveyDialog.tsx';
@@ -20,12 +20,14 @@ import { SurveyDialog } from './SurveyDialog.tsx';
 interface TargetEditorProps {
   userId: string;
   goal: CalorieGoalSetting;
+  /** kcal */
+  min: number;
   /** Resolves when `goal` has been read again. */
   onSaved: () => Promise<void>;
 }
 
 /** Today's calorie target: a slider that saves when it is let go, and the way to the survey. */
-export function TargetEditor({ userId, goal, onSaved }: TargetEditorProps) {
+export function TargetEditor({ userId, goal, min, onSaved }: TargetEditorProps) {
   const { t } = useTranslation();
   /** Chosen, and not stored yet. */
   const [chosen, setChosen] = useDraft<number>();
@@ -67,7 +69,7 @@ export function TargetEditor({ userId, goal, onSaved }: TargetEditorProps) {
     <div className={css.part}>
       <Slider
         label={t('profileScreen.calorieBasketDailyGoalTitle')}
-        min={CALORIE_TARGET_MIN}
+        min={min}
         max={CALORIE_TARGET_MAX}
         value={value}
         format={formatKcal}

@@ -11,6 +11,7 @@ test.each([
   [0, 'Fit'],
 ])('a BMI of %s is advised with %s', (bmi, category) => {
   expect(bmiCategory(bmi)).toBe(category);
+  expect(bmiCategory(bmi, false)).toBe(category === 'Lose' ? 'Fit' : category);
 });
 
 const NOW = Date.parse('2026-05-04T12:00Z');

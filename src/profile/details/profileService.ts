@@ -12,15 +12,16 @@ import { endpoint, fetchForUser } from '../../core/sync/remote.ts';
 import { pushKontrolEt } from '../../device/reminders/pushKontrolEt.ts';
 import { readCalorieDay } from '../../nutrition/daily/calorieDay.ts';
 import { logErrors } from '../../shared/async.ts';
+import { isLosingAnAim } from '../../shared/bodyMassIndex.ts';
 import { isAccountId } from '../../shared/demoUser.ts';
 import { calculateBmi, figuresOf } from '../../vitals/weight/weightRules.ts';
 import { readBodyMetrics } from '../../vitals/weight/weightService.ts';
 import { buildProfileShareText, findWeightDrop } from './profileRules.ts';
 
-/** 0 without a height or a weight. */
-export async function readBmi(user: UserInfo): Promise<number> {
-  const { current, height } = figuresOf(await readBodyMetrics(user));
-  return calculateBmi(current, height);
+/** The BMI is 0 without a height or a weight. */
+export async function readBmi(user: UserInfo) {
+  const figures = figuresOf(await readBodyMetrics(user));
+  return { bmi: calculateBmi(figures.current, figures.height), isLosing: isLosingAnAim(figures) };
 }
 
 /** Shows the progress notices that are due. */
@@ -28,7 +29,7 @@ export const kontrolEtVeBildir = ({ id }: UserInfo) => pushKontrolEt(id);
 
 /** The text that the user shares, with the figures as they stand now. */
 export async function readShareText(user: UserInfo, lostKg?: number): Promise<string> {
-  const [bmi, steps, glasses, sleep, { consumed, target }, heartRates] = await Promise.all([
+  const [body, steps, glasses, sleep, { consumed, target }, heartRates] = await Promise.all([
     readBmi(user),
     getDaySteps(user.id),
     getLocalWaterGlasses(user.id),
@@ -37,7 +38,7 @@ export async function readShareText(user: UserInfo, lostKg?: number): Promise<st
     getLocalHeartRates(user.id),
   ]);
   const figures = {
-    ...{ bmi, lostKg, steps, glasses },
+    ...{ ...body, lostKg, steps, glasses },
     sleepHours: sleep?.hours ?? 0,
     calories: consumed,
     calorieTarget: target,

@@ -10,6 +10,7 @@ import { logErrors } from '../../shared/async.ts';
 import { getLocalizedCountryName } from '../../shared/countries.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
+import { useLosingAim } from '../../ui/hooks/useLosingAim.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { HeroCard } from '../../ui/layout/HeroCard.tsx';
 import { Icon } from '../../ui/layout/Icon.tsx';
@@ -28,25 +29,27 @@ import css from './ProfilMerkezi.module.css';
 const subtitleOf = (key: string) =>
   key === 'step-counter' && !phone.VelmoraHealthConnect ? 'pedometer.subtitle' : `profileHub.cards.${key}.subtitle`;
 
-function HubSection({ name }: { name: string }) {
+function HubSection({ name, hidden }: { name: string; hidden?: string }) {
   const { t, i18n } = useTranslation();
   const navigation = useAppNavigation();
   return (
     <SectionCard title={t(`profileHub.sections.${name}.title`)} hint={t(`profileHub.sections.${name}.subtitle`)}>
       <RowList>
-        {HUB_SECTIONS[name]?.map(({ key, icon, tone, to }) => (
-          <ListRow
-            key={key}
-            picture={
-              <span className={clsx(css.icon, css[tone])}>
-                <Icon path={icon} />
-              </span>
-            }
-            title={<b className={css.name}>{formatCardTitle(t(`profileHub.cards.${key}.title`), i18n.language)}</b>}
-            line={t(subtitleOf(key))}
-            onClick={() => navigateTo(navigation, to)}
-          />
-        ))}
+        {HUB_SECTIONS[name]
+          ?.filter(({ key }) => key !== hidden)
+          .map(({ key, icon, tone, to }) => (
+            <ListRow
+              key={key}
+              picture={
+                <span className={clsx(css.icon, css[tone])}>
+                  <Icon path={icon} />
+                </span>
+              }
+              title={<b className={css.name}>{formatCardTitle(t(`profileHub.cards.${key}.title`), i18n.language)}</b>}
+              line={t(subtitleOf(key))}
+              onClick={() => navigateTo(navigation, to)}
+            />
+          ))}
       </RowList>
     </SectionCard>
   );
@@ -68,6 +71,7 @@ export default function ProfilMerkezi() {
   const { t, i18n } = useTranslation();
   const navigation = useAppNavigation();
   const status = useScreenData({ read: getLocalProfile });
+  const isSaving = useLosingAim();
   // Likely the next screen, and the one with the most code.
   useEffect(
     () => void logErrors('[Profile] details not preloaded:', profileRoutes.ProfilDetaylari.component.preload()),
@@ -102,7 +106,7 @@ export default function ProfilMerkezi() {
         <h2 className={css.title}>{t('profileHub.infoAreasTitle')}</h2>
         <p className={css.hint}>{t('profileHub.infoAreasHint')}</p>
       </div>
-      <HubSection name="health" />
+      <HubSection name="health" hidden={isSaving ? undefined : 'calorie-basket'} />
       <Later>
         <HubSection name="safety" />
         <HubSection name="social" />

@@ -20,7 +20,7 @@ export function BasketSection() {
     refresh: ({ id }) => refreshFoodDay(id),
     watch: BASKET_RECORDS,
   });
-  if (!status.data) return <PendingState of={status} />;
+  if (!status.data?.bank) return <PendingState of={status} />;
   const { savedCalories, todaySavedCalories, scoreBonus, history } = status.data.bank;
   const ideas = CALORIE_IDEAS.filter(({ kcal }) => kcal <= savedCalories);
   return (

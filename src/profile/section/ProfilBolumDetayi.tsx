@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ScreenProps } from '../../core/navigation/routes.ts';
+import { useLosingAim } from '../../ui/hooks/useLosingAim.ts';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { StoryCard } from '../details/PostCards.tsx';
 import type { ProfileSection } from '../routes.ts';
@@ -21,8 +22,10 @@ const PROFILE_SECTIONS: Record<ProfileSection, { picture: string; body: ReactNod
 /** One section of the profile on a page of its own. */
 export default function ProfilBolumDetayi({ route }: ScreenProps<'ProfilBolumDetayi'>) {
   const { t } = useTranslation();
+  const isSaving = useLosingAim();
   const asked = route.params?.section;
-  const section = asked && Object.hasOwn(PROFILE_SECTIONS, asked) ? asked : 'health-overview';
+  const isShown = asked && Object.hasOwn(PROFILE_SECTIONS, asked) && (isSaving || asked !== 'calorie-basket');
+  const section = isShown ? asked : 'health-overview';
   const { picture, body } = PROFILE_SECTIONS[section];
   const text = (name: string) => t(`profileDetail.sections.${section}.${name}`);
   const aside = (

@@ -79,6 +79,7 @@ test.each([
   { durationMinutes: 30, snoreCount: 50, avgDb: 45, score: 53 },
   { durationMinutes: 600, snoreCount: 51, avgDb: 56, score: 90 },
   { durationMinutes: 480, snoreCount: 201, avgDb: 30, score: 80 },
+  { durationMinutes: 480, snoreCount: 1, totalSnoreMinutes: 279, avgDb: 40, score: 80 },
 ])('$durationMinutes minutes, $snoreCount segments and $avgDb dB score $score', ({ score, ...night }) => {
   expect(computeSleepScore(night)).toBe(score);
 });

@@ -87,10 +87,18 @@ export function startSession(startedAt: number, threshold = SNORE_THRESHOLD_DB) 
   };
 }
 
-export function computeSleepScore(night: { durationMinutes: number; snoreCount: number; avgDb: number }): number {
-  const { durationMinutes, snoreCount, avgDb } = night;
+interface ScoredNight {
+  durationMinutes: number;
+  snoreCount: number;
+  totalSnoreMinutes?: number;
+  avgDb: number;
+}
+
+export function computeSleepScore(night: ScoredNight): number {
+  const { durationMinutes, snoreCount, totalSnoreMinutes = 0, avgDb } = night;
+  const snoring = Math.max(snoreCount, totalSnoreMinutes); // hours without a pause are a single segment
   const durationPart = Math.min(durationMinutes / 480, 1) * 100;
-  const snorePart = snoreCount > 200 ? 60 : snoreCount > 100 ? 75 : snoreCount > 50 ? 90 : 100;
+  const snorePart = snoring > 200 ? 60 : snoring > 100 ? 75 : snoring > 50 ? 90 : 100;
   const noisePenalty = avgDb > 55 ? 10 : avgDb > 45 ? 5 : 0;
   return clamp(Math.round((durationPart + snorePart - noisePenalty) / 2), 0, 100);
 }

@@ -23,6 +23,17 @@ test('a loss of weight is told, a gain is not told as a loss', () => {
   );
 });
 
+test('of who should not lose weight, neither lost kilograms nor saved calories are told', () => {
+  const body = normalizeBodyMetricsState({ startWeight: '46', currentWeight: '42', heightCm: '165' });
+  const cards = cardsOf({ body, calories: { value: 520, target: 1538 } });
+  expect(cards.at(-1)).toMatchObject({
+    title: 'Weight Chart',
+    value: '42.0 kg',
+    shareText: 'Ece has a BMI of 15.4 on Velmora and now weighs 42.0 kg.',
+  });
+  expect(cards.find(({ id }) => id === 'calories')).toMatchObject({ shareText: 'Consumed today: 520 kcal' });
+});
+
 test('what was not measured is neither shown as 0 nor shared', () => {
   const cards = cardsOf({ water: { value: 3, target: 10 }, sleep: null, body: normalizeBodyMetricsState({}) });
   expect(cards).toHaveLength(9);

@@ -11,7 +11,8 @@ export interface ShareFigures {
   sleep?: { hours: number; score: number | null } | null;
   jumps?: number;
   basket?: { points: number; rounds: number };
-  calories?: { value: number; target: number; saved: number };
+  /** `saved` only where eating less is an aim. */
+  calories?: { value: number; target: number; saved?: number };
   points: number;
   quiz?: { success: number; count: number; points: number; last?: { correct: number; total: number } };
   body?: BodyMetricsState;
@@ -28,9 +29,9 @@ export interface ShareStatCard {
   chart?: ShareWeightChart | null;
 }
 
-type Content = Omit<ShareStatCard, 'id' | 'icon' | 'title'>;
+type Content = Omit<ShareStatCard, 'id' | 'icon' | 'title'> & { title?: string };
 
-const whole = (figures: Record<string, number | null>) =>
+const whole = (figures: Record<string, number | null | undefined>) =>
   Object.fromEntries(Object.entries(figures).map(([name, value]) => [name, formatNumber(value)]));
 const ofTarget = ({ value, target }: { value: number; target: number }) =>
   `${formatNumber(value)}/${formatNumber(target)}`;
@@ -44,8 +45,9 @@ function bodyContent(body: BodyMetricsState, userName: string, t: TFunction): Co
   const lostKg = formatNumber(progress.lostKg, { maximumFractionDigits: 1 });
   const withBmi = hasLost ? 'share.stats.bodyProgress.message' : 'app.social.bodyMessage';
   return {
+    ...(!progress.isLosing && { title: t('body.chart') }),
     value:
-      progress.bmi > 0
+      progress.bmi > 0 && progress.isLosing
         ? t('share.stats.bodyProgress.valueWithLoss', { bmi, lostKg: hasLost ? `-${lostKg}` : lostKg })
         : t('share.stats.bodyProgress.valueOnlyWeight', { weight }),
     detail: hasLost ? t('share.stats.bodyProgress.detailWithLoss', { lostKg }) : t('share.stats.bodyProgress.detail'),
@@ -67,9 +69,10 @@ export function buildShareCards(figures: ShareFigures, t: TFunction): ShareStatC
     title: t(`share.stats.${group}.title`),
     ...(content || { value: UNKNOWN, detail: t('world.noData') }),
   });
-  const message = (group: string, values: Record<string, number | null>) =>
+  const message = (group: string, values: Record<string, number | null | undefined>) =>
     t(`share.stats.${group}.message`, { userName, ...whole(values) });
   const hours = formatNumber(sleep?.hours, { maximumFractionDigits: 1 });
+  const eaten = t('profileScreen.calorieBasketTodayConsumed', whole({ value: calories?.value ?? 0 }));
   const inUnit = (kind: string, value: number | string) =>
     t(`awardsScreen.values.${kind}`, { value: typeof value === 'number' ? formatNumber(value) : value });
 
@@ -133,8 +136,9 @@ export function buildShareCards(figures: ShareFigures, t: TFunction): ShareStatC
       'calories',
       calories && {
         value: inUnit('kcal', ofTarget(calories)),
-        detail: t('share.stats.calories.detail', whole({ value: calories.saved })),
-        shareText: message('calories', calories),
+        detail:
+          calories.saved === undefined ? eaten : t('share.stats.calories.detail', whole({ value: calories.saved })),
+        shareText: calories.saved === undefined ? eaten : message('calories', calories),
       },
     ),
     card('score', '🏆', 'score', {

@@ -1,4 +1,5 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
+import { isLosingAnAimNow } from '../../core/records/body/bodyFigures.ts';
 import { getBodyMetrics, getCachedBodyMetrics } from '../../core/records/body/bodyMetrics.ts';
 import { getDailyWellnessSummaryCache } from '../../core/records/daily/dailySummary.ts';
 import { type QuizSummary, quizOturumlariniGetir } from '../../core/records/games/quizSessions.ts';
@@ -29,7 +30,7 @@ async function readQuiz(userId: string, summary?: QuizSummary | null): Promise<S
 
 export async function readShareFigures(user: UserInfo): Promise<ShareFigures> {
   const { id } = user;
-  const [today, water, summary, games, goal, bank, body] = await Promise.all([
+  const [today, water, summary, games, goal, bank, body, isLosing] = await Promise.all([
     readTodayFigures(id),
     optional(readWaterDay(id)),
     optional(getDailyWellnessSummaryCache(id)),
@@ -37,6 +38,7 @@ export async function readShareFigures(user: UserInfo): Promise<ShareFigures> {
     optional(getLocalCalorieGoal(id)),
     optional(getCalorieBank()),
     optional(getCachedBodyMetrics(id)),
+    isLosingAnAimNow(),
   ]);
   const { steps, meals, calorieReading = 0 } = today;
   return {
@@ -49,7 +51,7 @@ export async function readShareFigures(user: UserInfo): Promise<ShareFigures> {
     calories: meals && {
       value: Math.max(calorieReading, meals.totalCalories),
       target: goal?.value ?? bank?.dailyTarget ?? STANDARD_TARGET,
-      saved: Math.max(0, bank?.todaySavedCalories ?? 0),
+      saved: isLosing ? Math.max(0, bank?.todaySavedCalories ?? 0) : undefined,
     },
     points: today.score.today,
     quiz: await optional(readQuiz(id, today.quiz)),

@@ -12,7 +12,7 @@ import { formatFigure, formatKg } from './formatWeight.ts';
 import { MeasurementCard } from './MeasurementCard.tsx';
 import { ProjectionCard, StatsCard, WeightChartCard } from './TrendCards.tsx';
 import { useBodyGoal } from './useBodyGoal.ts';
-import { figuresOf, isMovingAwayFromGoal, progressPercent, type WeightGoal } from './weightRules.ts';
+import { figuresOf, isMovingAwayFromGoal, progressPercent, type WeightGoal, withHelpfulTarget } from './weightRules.ts';
 import { buildPeriodStatsSummary, buildProjectionSummary, PERIOD_DAYS, type Period } from './weightTrend.ts';
 
 function GoalFigures({ goal }: { goal: WeightGoal }) {
@@ -47,7 +47,7 @@ export default function VucutHedefEkrani() {
   const { state, status } = body;
   if (!state || !status.data) return <PendingState page of={status} />;
 
-  const figures = figuresOf(state);
+  const figures = withHelpfulTarget(figuresOf(state));
   const periods = (Object.keys(PERIOD_DAYS) as Period[]).map((period) =>
     buildPeriodStatsSummary(period, state.history, figures, Date.now()),
   );
@@ -69,7 +69,9 @@ export default function VucutHedefEkrani() {
       />
       <GoalFigures goal={figures} />
       <Later>
-        <ProjectionCard projection={buildProjectionSummary(state.history, figures, Date.now())} />
+        {(figures.target > 0 || !state.targetWeight) && (
+          <ProjectionCard projection={buildProjectionSummary(state.history, figures, Date.now())} />
+        )}
         <BmiCard weight={figures.current} height={figures.height} />
         <WeightChartCard history={state.history} />
         <StatsCard periods={periods} />

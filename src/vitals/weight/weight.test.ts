@@ -125,6 +125,9 @@ test.each([
   { start: '60', target: '70', current: '59', verdict: { standing: 'away', isStepTowardsGoal: false } },
   { start: '65', target: '61', current: '61', verdict: { standing: 'reached', isStepTowardsGoal: true } },
   { start: '65', target: '60', current: '61', days: 0, verdict: { standing: 'onTheWay', isStepTowardsGoal: false } },
+  { start: '65', target: '50', current: '50', verdict: { standing: 'onTheWay', isStepTowardsGoal: false } }, // too thin
+  { start: '50', target: '48', current: '52', verdict: { standing: 'onTheWay', isStepTowardsGoal: false } },
+  { start: '95', target: '45', current: '61', verdict: { standing: 'onTheWay', isStepTowardsGoal: false } },
   { start: '65', target: '', current: '61', verdict: null },
 ])('$current after 62, from $start to $target', async ({ start, target, current, days = 1, verdict }) => {
   vi.setSystemTime(NOW + days * DAY_MS);

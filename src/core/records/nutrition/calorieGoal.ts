@@ -1,4 +1,5 @@
 import { phone } from '../../../phone/index.ts';
+import { isLosingAnAim } from '../../../shared/bodyMassIndex.ts';
 import { isDemoId } from '../../../shared/demoUser.ts';
 import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { DEMO_GOAL_COPIES } from '../../session/purge.ts';
@@ -16,6 +17,7 @@ import {
   timeAfter,
   writeCopies,
 } from '../../sync/userRecord.ts';
+import { readBodyFigures } from '../body/bodyFigures.ts';
 import { BODY_METRICS, getBodyMetrics, getCachedBodyMetrics } from '../body/bodyMetrics.ts';
 import { DAILY_ARCHIVES, type DailyArchive } from '../daily/dailyArchives.ts';
 import { type DailyWellnessSummary, summarySlot, withPatch } from '../daily/dailySummary.ts';
@@ -171,10 +173,9 @@ async function refreshCalorieGoal(userId: string): Promise<void> {
 
 /** What follows from the survey, else from the body's measures; null while the phone knows neither. */
 async function buildRecommendedCalorieGoal(userId: string): Promise<CalorieGoalRecommendation | null> {
-  const [survey, body] = await Promise.all([getCachedCalorieGoalSurvey(userId), getCachedBodyMetrics(userId)]);
+  const [survey, body] = await Promise.all([getCachedCalorieGoalSurvey(userId), readBodyFigures({ id: userId })]);
   if (survey) return { ...estimateDetailedCalorieGoal(survey), surveyUpdatedAt: survey.updatedAt };
-  const weight = Number(body.currentWeight);
-  return weight > 0 ? recommendFromBody(weight, Number(body.heightCm)) : null;
+  return body.current > 0 ? recommendFromBody(body.current, body.height, isLosingAnAim(body)) : null;
 }
 
 /** Without the latest answers this phone would recommend another goal than the one on which they were given. */

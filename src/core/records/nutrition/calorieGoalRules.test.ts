@@ -33,11 +33,17 @@ const WOMAN = {
   sittingHours: 2,
   goalMode: 'gain',
 };
+const THIN_WOMAN = {
+  ...{ age: 25, sex: 'female', heightCm: 165, weightKg: 42, goalMode: 'lose' },
+  ...{ sittingHours: 8, weeklyExerciseDays: 3, averageDailySteps: 6000 },
+};
 
 test.each([
   { survey: MAN, value: 2136, why: 'a desk counts as 1.2 at least' },
   { survey: { ...MAN, goalMode: 'lose' }, value: 1736, why: 'who wants to lose weight eats 400 less' },
   { survey: WOMAN, value: 2594, why: 'an active life and 250 to gain weight' },
+  { survey: THIN_WOMAN, value: 1538, why: 'nothing is taken off where there is nothing to lose' },
+  { survey: { ...THIN_WOMAN, goalMode: 'gain' }, value: 1788, why: 'but 250 are added' },
   { survey: { ...MAN, sex: '?', weightKg: 30, heightCm: 100 }, value: 1350, why: 'nobody starves' },
   { survey: { ...WOMAN, weightKg: 300 }, value: 4200, why: 'there is a limit' },
 ])('the survey gives $value kcal: $why', ({ survey, value }) => {

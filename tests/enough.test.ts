@@ -1,0 +1,48 @@
+import { expect, openRoute, shown } from './journey.ts';
+import { test } from './phones.ts';
+import { atNoon, dismiss, onScreen, openApp, press } from './screens.ts';
+import { createMember } from './servicePage.ts';
+
+const LESS = /burn|\blos[et]|losing|deficit|eat less|saved to basket|keep saving|instead of eating|over your/i;
+
+test('who has nothing to lose is neither praised nor paid for losing and eating less, nor told to', async ({
+  openPhone,
+  server,
+}) => {
+  const phone = await openPhone(await createMember(server.db), atNoon);
+  const { id } = await phone.call('getUserInfo');
+  const body = { heightCm: '165', currentWeight: '44', startWeight: '46', targetWeight: '42' };
+  const aWeekAgo = new Date(Date.now() - 7 * 86_400_000).toISOString();
+  await phone.call('saveBodyMetricsSnapshot', id, body, aWeekAgo);
+  await phone.call('saveBodyMetricsSnapshot', id, { ...body, currentWeight: '42' }, undefined, false);
+  await phone.call('saveCalorieGoal', id, 400, { source: 'manual' });
+
+  const page = await openApp(phone, 'VucutHedef');
+  await press(page, 'Save measurement');
+  await dismiss(page, 'Your measurement was saved');
+
+  await openRoute(page, 'KaloriTahmin');
+  await press(page, "I'll eat this");
+  await dismiss(page, 'Meal saved');
+
+  const screens = {
+    KaloriTahmin: 'Total calories: 520 kcal',
+    VucutHedef: 'Progress Statistics',
+    GunlukKalori: 'Main Courses',
+    ProfilVelmoraScore: 'Consumed today: 520 kcal',
+    ProfilDetaylari: 'Daily calorie goal',
+    Profil: 'My Daily Calorie Records',
+    AnaSayfaPaylas: 'Consumed today: 520 kcal',
+    SuTakipAnimasyon: 'Non-water drinks',
+    AnaSayfaCanliEntegre: 'cards',
+  };
+  for (const [route, text] of Object.entries(screens)) {
+    await openRoute(page, route);
+    await onScreen(page, route);
+    await expect(shown(page)).toContainText(text);
+    await expect(shown(page), route).not.toContainText(LESS);
+  }
+
+  await press(page, /^Start Walking/);
+  await onScreen(page, 'YurumeyeBasla');
+});
