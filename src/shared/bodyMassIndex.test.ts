@@ -9,7 +9,7 @@ test.each([
   { height: 170, current: 53.5, isAim: true, why: 'the least weight that is recommended' },
   { height: 0, current: 42, isAim: true, why: 'the height is unknown' },
   { height: 165, current: 0, target: 60, isAim: true, why: 'the weight is unknown' },
-  { height: 165, current: 80, start: 45, target: 55, isAim: true, why: 'the target to gain is long outdated' },
+  { height: 165, current: 80, start: 45, target: 55, isAim: false, why: 'wanted to gain, and has gained more' },
   { height: 165, current: 80, start: 45, isAim: true, why: 'overweight, whatever the start' },
   { height: 165, current: 42, isAim: false, why: 'too thin' },
   { height: 165, current: 52, start: 42, isAim: false, why: 'no longer too thin, and shall stay so' },

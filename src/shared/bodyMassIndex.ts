@@ -25,12 +25,12 @@ function rangeOf(kg: number, cm: number): number {
 
 /**
  * Whether it does this person good to lose weight. Only then may the app praise, reward or advise losing weight, eating
- * less or burning off what was eaten. It does no good to who is too thin, was so at the start or has such a target, nor
- * to who wants to gain. Whoever is above the healthy range has weight to lose, unless the target is up there as well.
+ * less or burning off what was eaten. It does no good to who wants to gain, is too thin, was so at the start or has such a
+ * target; whoever is above the healthy range has weight to lose all the same.
  */
 export function isLosingAnAim({ height, current, start, target = 0 }: BodyFigures): boolean {
   const from = start || current;
+  if (from > 0 && target > from) return false;
   const range = (kg: number) => rangeOf(kg, height);
-  if (range(current) > 0 && range(target) <= 0) return true;
-  return [current, from, target].every((kg) => range(kg) >= 0) && !(from > 0 && target > from);
+  return range(current) > 0 || [current, from, target].every((kg) => range(kg) >= 0);
 }
