@@ -109,7 +109,7 @@ test('a data folder takes no other database than its own, but an empty one takes
   await copyFile(fileIn(used), fileIn(restored));
   expect(await open(restored)).toBe(false);
   await rename(fileIn(other), fileIn(used));
-  await expect(open(used)).rejects.toThrow('is not the database of');
+  await expect(open(used)).rejects.toThrow('was last used with');
   await expect(open(other)).rejects.toThrow('put the file back');
   expect(await readdir(other)).not.toContain('velmora.sqlite');
   await Promise.all(folders.map((folder) => rm(folder, { recursive: true })));
@@ -153,13 +153,13 @@ test.runIf(process.env.TEST_DATABASE_URL)(
 
     await expect(move()).rejects.toThrow('to move');
     await expect(open()).rejects.toThrow('Set DATABASE_URL');
-    await expect(open(settings.databaseUrl)).rejects.toThrow('is not the database of');
+    await expect(open(settings.databaseUrl)).rejects.toThrow('was last used with');
     const empty = await freshDatabase();
     await expect(open(empty.databaseUrl)).rejects.toThrow('has no records');
     const file = join(old.dataFolder, 'velmora.sqlite');
     await rename(`${file}.moved`, file);
-    await expect(open()).rejects.toThrow('is not the database of');
-    await expect(move(empty.databaseUrl)).rejects.toThrow('is not the database of');
+    await expect(open()).rejects.toThrow('was last used with');
+    await expect(move(empty.databaseUrl)).rejects.toThrow('was last used with');
     await Promise.all([target.dropDatabase(), empty.dropDatabase()]);
   },
 );

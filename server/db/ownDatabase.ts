@@ -29,7 +29,7 @@ export async function migrateOwn(db: Db, place: Place): Promise<boolean> {
     }
     if (noted && noted !== found.id) {
       throw new BadSetting(
-        `${name} is not the database of ${dataFolder}. Correct DATABASE_URL or DATA_DIR. If it is the right one all the same, delete ${note}.`,
+        `${name} is not the database that ${dataFolder} was last used with. Set the right DATABASE_URL or DATA_DIR. Only to use this one from now on, delete ${note}.`,
       );
     }
   });
