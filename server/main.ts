@@ -1,8 +1,10 @@
 import type { AddressInfo } from 'node:net';
 import { createApp } from './app.ts';
-import { databaseName } from './db/database.ts';
+import { databaseName, sqliteFile } from './db/database.ts';
 import { moveToPostgres } from './db/moveToPostgres.ts';
 import { BadSetting, readSettings, type Settings } from './settings.ts';
+
+type StartError = NodeJS.ErrnoException & { errcode?: number; hostname?: string };
 
 const isMoving = process.argv[2] === 'move-to-postgres';
 
@@ -25,18 +27,15 @@ try {
   settings = readSettings();
   await (isMoving ? move : start)(settings);
 } catch (error) {
-  const reason =
-    error instanceof BadSetting ? error.message : settings && plainReason(error as NodeJS.ErrnoException, settings);
+  const reason = error instanceof BadSetting ? error.message : settings && plainReason(error as StartError, settings);
   if (!reason) throw error;
   console.error(`${isMoving ? 'Nothing was moved' : 'Velmora cannot start'}: ${reason}`);
   process.exit(1);
 }
 
 /** For errors that the operator can fix. Anything else is a fault of ours and keeps its trace. */
-function plainReason(
-  { code = '', syscall, hostname, message }: NodeJS.ErrnoException & { hostname?: string },
-  { host, port, dataFolder, databaseUrl }: Settings,
-) {
+function plainReason(error: StartError, { host, port, dataFolder, databaseUrl }: Settings) {
+  const { code = '', errcode = 0, syscall, hostname, message } = error;
   if (code === 'EADDRINUSE') return `port ${port} is taken. Choose another with PORT=8081.`;
   if (code === 'EACCES' && syscall === 'listen') return `port ${port} is not allowed. Choose another with PORT=8081.`;
   if ((code === 'EADDRNOTAVAIL' && syscall === 'listen') || (syscall === 'getaddrinfo' && hostname === host)) {
@@ -47,6 +46,10 @@ function plainReason(
   }
   if (syscall === 'mkdir' || syscall === 'access' || syscall === 'open') {
     return `the data folder ${dataFolder} cannot be written. Choose another with DATA_DIR.`;
+  }
+  // SQLite's codes for a failing disk, a damaged file, a full disk and a file of another kind.
+  if (code === 'ERR_SQLITE_ERROR' && [10, 11, 13, 26].includes(errcode & 0xff)) {
+    return `${sqliteFile(dataFolder)} cannot be used: ${message}.`;
   }
   if (databaseUrl && (syscall === 'connect' || syscall === 'getaddrinfo')) {
     return 'the database at DATABASE_URL does not answer.';
