@@ -10,7 +10,9 @@ export const apiBeside = (): Plugin => ({
   config: () => ({
     // What is not a page or a file of the app is a call to the server.
     server: {
-      proxy: { '^/(?!@|src/|node_modules/|icon|auth/callback|payment/callback|$|\\?)': `http://localhost:${PORT}` },
+      proxy: {
+        '^/(?!@|src/|node_modules/|icon|manifest|auth/callback|payment/callback|$|\\?)': `http://localhost:${PORT}`,
+      },
     },
   }),
   configureServer(vite) {

@@ -12,7 +12,7 @@ const filesNamedIn = (file: string, pattern: RegExp) =>
 
 const LIMITS = [
   { what: 'code before the first screen', kB: 135, files: filesNamedIn('index.html', /"\/([^"]+\.(?:js|css))"/g) },
-  { what: 'precached by the service worker', kB: 1300, files: filesNamedIn('sw.js', /"url":"([^"]+)"/g) },
+  { what: 'precached by the service worker', kB: 1300, files: filesNamedIn('sw.js', /\burl:`([^`]+)`/g) },
 ];
 
 for (const { what, kB, files } of LIMITS) {

@@ -43,9 +43,19 @@ const appConfig = call('GET /app-config.json', {
   }),
 });
 
+/** For whoever watches the server: it fails when the database does. */
+const health = call('GET /health', {
+  session: 'none',
+  answer: async ({ db }) => {
+    await db.selectFrom('databaseId').select('id').execute();
+    return { success: true };
+  },
+});
+
 /** Every call of the server. A feature adds its own list. */
 export const allCalls: Call[] = [
   appConfig,
+  health,
   ...accountCalls,
   adminAccessCall,
   ...adminCalls,

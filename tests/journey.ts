@@ -54,6 +54,8 @@ export const test = base.extend<Fixtures>({
     const settings = { ...others, dataFolder, appFolder: process.env.APP_FOLDER ?? appFolder };
     let running: Awaited<ReturnType<typeof createApp>> | null = null;
     let port = 0;
+    /** Writes to an address that the server lacks: they would wait on the phone for ever. */
+    const unknown: string[] = [];
     const server = { dataFolder } as JourneyServer;
     server.stop = async () => {
       await running?.app.close();
@@ -61,6 +63,9 @@ export const test = base.extend<Fixtures>({
     };
     server.start = async () => {
       running = await createApp(settings, { write: () => {} });
+      running.app.addHook('onResponse', async ({ is404, method, url }) => {
+        if (is404 && method === 'POST') unknown.push(url);
+      });
       await running.app.listen({ host: 'localhost', port });
       port = (running.app.server.address() as { port: number }).port;
       Object.assign(server, running.services, { url: `http://localhost:${port}` });
@@ -69,6 +74,7 @@ export const test = base.extend<Fixtures>({
     await use(server);
     await server.stop();
     await rm(dataFolder, { recursive: true, force: true });
+    expect(unknown, 'no such call').toEqual([]);
   },
   // Runs for every journey, and watches all of its pages.
   expectRefusal: [

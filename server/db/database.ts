@@ -15,15 +15,26 @@ export interface Store {
   onDisk: () => Promise<void>;
 }
 
-/** Opens the database: PostgreSQL when `databaseUrl` is set, else an SQLite file in the data folder. */
-export function openStore(
-  { databaseUrl, dataFolder }: { databaseUrl?: string; dataFolder: string },
-  onLostConnection: (error: Error) => void,
-): Store {
+/** Where the records are: in PostgreSQL when `databaseUrl` is set, else in an SQLite file in the data folder. */
+export interface Place {
+  databaseUrl?: string;
+  dataFolder: string;
+}
+
+export const sqliteFile = (dataFolder: string) => join(dataFolder, 'velmora.sqlite');
+
+/** What the operator reads: it never holds the password. */
+export function databaseName({ databaseUrl, dataFolder }: Place): string {
+  if (!databaseUrl) return sqliteFile(dataFolder);
+  const { database, host, port } = new pg.Client(databaseUrl);
+  return `the PostgreSQL database ${database} at ${host}:${port}`;
+}
+
+export function openStore({ databaseUrl, dataFolder }: Place, onLostConnection: (error: Error) => void): Store {
   if (databaseUrl) {
     return { db: new Kysely({ dialect: postgres(databaseUrl, onLostConnection) }), onDisk: async () => {} };
   }
-  return embedded(join(dataFolder, 'velmora.sqlite'));
+  return embedded(sqliteFile(dataFolder));
 }
 
 const datasync = promisify(fdatasync);

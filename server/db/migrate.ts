@@ -7,8 +7,17 @@ import { type Db, withLock } from './database.ts';
 
 const folder = join(import.meta.dirname, 'migrations');
 
-/** Runs the migrations that the database has not seen yet, in the order of their names: all of them or none. */
-export const migrate = (db: Db) =>
+interface Found {
+  id: string;
+  /** No server has run with it yet. */
+  isNew: boolean;
+}
+
+/**
+ * Runs the migrations that the database has not seen yet, in the order of their names: all of them or none. When `check`
+ * throws, the database stays as it was.
+ */
+export const migrate = (db: Db, check?: (found: Found) => void) =>
   withLock(db, 'migrations', async (tx) => {
     await sql`create table if not exists migrations (name text primary key)`.execute(tx);
     const { rows } = await sql<{ name: string }>`select name from migrations`.execute(tx);
@@ -25,4 +34,8 @@ export const migrate = (db: Db) =>
       await up(tx);
       await sql`insert into migrations (name) values (${name})`.execute(tx);
     }
+    const { id } = await tx.selectFrom('databaseId').select('id').executeTakeFirstOrThrow();
+    const found = { id, isNew: done.size === 0 };
+    check?.(found);
+    return found;
   });

@@ -139,6 +139,13 @@ test('a fault is told to the log without secrets, and to the user without detail
   expect(broken.logged.join()).not.toContain('2026-03-25&');
 });
 
+test('the health check asks the database', async () => {
+  const { db, phone } = await startServer();
+  expect((await phone().get('/health')).status).toBe(200);
+  await db.schema.dropTable('databaseId').execute();
+  expect((await phone().get('/health')).status).toBe(500);
+});
+
 test('a server that stops still answers the requests it has, and waits for no unused connection nor endless work', async () => {
   const { url, stop, inBackground } = await startServer();
   inBackground(() => new Promise(() => {}));

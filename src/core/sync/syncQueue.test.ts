@@ -34,6 +34,23 @@ test.each([
   },
 );
 
+test('a write that gets a 500 goes by itself later, without haste, and the others do not wait for it', async () => {
+  vi.useFakeTimers();
+  phone.store = memoryStore();
+  const sent = startBackend({ 'consumption.php': 500 });
+  await saveConsumptionEntry(aMeal());
+  await saveWalkHistoryEntry({ id: 'w', userId: '7', tarih: '', adim: 1, mesafe: 1, sure: 9 });
+  await vi.advanceTimersByTimeAsync(100_000);
+  const timesSent = (name: string) => sent.filter(({ path }) => path.includes(name)).length;
+  expect(timesSent('walk_history')).toBe(1);
+  expect(timesSent('consumption')).toBeGreaterThan(3);
+  expect(timesSent('consumption')).toBeLessThan(8);
+
+  startBackend();
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await getSyncQueue()).toEqual([]);
+});
+
 test('marking a row as sent leaves the other rows as the page knows them, so the next save need not read them anew', async () => {
   phone.store = memoryStore();
   startBackend();

@@ -183,6 +183,8 @@ async function send(baseUrl: string, token: string | undefined, operation: SyncO
     const options = { method: method || 'POST', body: payload, token };
     const { ok, status, data } = await request<SaveReply>(baseUrl + endpoint, options);
     if (FROM_PROXY.includes(status)) throw new Error(`HTTP ${status}`);
+    // A passing fault, such as a restart of the database. A full account passes only when somebody makes room.
+    if (status >= 500 && status !== 507) scheduleRetry();
     if (!ok) return { error: `HTTP ${status}`, endsPass: status === 401 };
     // A maintenance page or a captive portal answers 200 too.
     if (typeof data !== 'object' || data === null) throw new Error('The reply is not JSON');

@@ -1,4 +1,4 @@
-// The service worker: keeps the app's files for use without a network. `build/offlineFiles.ts` lists them.
+// The service worker: keeps the app's files for use without a network. `build/serviceWorker.ts` lists them.
 import { cacheNames, clientsClaim, setCacheNameDetails } from 'workbox-core';
 import type { WorkboxPlugin } from 'workbox-core/types.js';
 import { ExpirationPlugin } from 'workbox-expiration';
@@ -18,8 +18,8 @@ interface AppFile {
 interface WorkerEvent {
   waitUntil(work: Promise<unknown>): void;
 }
+declare const APP_FILES: AppFile[];
 declare const self: {
-  __WB_MANIFEST: AppFile[];
   skipWaiting(): void;
   addEventListener(type: 'install' | 'activate', listener: (event: WorkerEvent) => void): void;
   addEventListener(type: 'message', listener: (event: MessageEvent) => void): void;
@@ -35,7 +35,7 @@ setCacheNameDetails({ prefix: 'velmora' });
 cleanupOutdatedCaches();
 clientsClaim(); // so that all this holds for the first visit too
 
-const files = self.__WB_MANIFEST;
+const files = APP_FILES; // the build fills in the whole list wherever the name stands
 /** As large as half the app, so the page asks for it when all else is there. */
 const barcodeReader = files.find(({ url }) => url.endsWith('.wasm'));
 const appFiles = files.filter((file) => file !== barcodeReader);
