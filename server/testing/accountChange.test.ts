@@ -27,6 +27,7 @@ import { ruhHaliKaydet } from '../../src/core/records/habits/moods.ts';
 import { belgeKayitlariniGetir, belgeTaslagiOlustur } from '../../src/core/records/meddocs/documents.ts';
 import { getCalorieBank } from '../../src/core/records/nutrition/calorieBank.ts';
 import {
+  getCalorieGoal,
   getCalorieGoalSurvey,
   getLocalCalorieGoal,
   saveCalorieGoal,
@@ -41,7 +42,7 @@ import { reconcileLocalUserDataToRemote } from '../../src/core/records/reconcili
 import { getLocalEmergencySettings, saveEmergencySettings } from '../../src/core/records/safety/emergencySettings.ts';
 import { normalizeRecord } from '../../src/core/records/sleep/sleepDayRules.ts';
 import { upsertSleepDayHistory } from '../../src/core/records/sleep/sleepDays.ts';
-import { saveExitRating, saveStory } from '../../src/core/records/social/stories.ts';
+import { getStories, saveExitRating, saveStory } from '../../src/core/records/social/stories.ts';
 import { aMeal, aReading } from '../../src/core/records/testing.ts';
 import { keepForDemo } from '../../src/core/session/purge.ts';
 import { clearAllStorage, getUserInfo, startSession, writeSessionKeys } from '../../src/core/session/session.ts';
@@ -67,6 +68,9 @@ const server = await startServer();
 const passwordHash = await hashPassword('secret1');
 
 let isOnline = true;
+/** What the phone has asked, and the buttons that are pressed in turn; after them the demo is claimed. */
+const asked: string[] = [];
+let answers: string[] = [];
 const refused: string[] = [];
 const { fetch } = globalThis;
 vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
@@ -77,8 +81,15 @@ vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
   return reply;
 });
 
-beforeEach(() => {
+beforeEach(async () => {
+  await textsReady();
   isOnline = true;
+  asked.length = 0;
+  answers = [];
+  phone.dialogs.alert = async (title, _text, buttons) => {
+    const tapped = answers[asked.push(title) - 1] ?? 'It is mine';
+    buttons?.find(({ text }) => text === tapped)?.onPress?.();
+  };
   phone.store = memoryStore();
   phone.network = { ...phone.network, isConnected: async () => isOnline };
 });
@@ -390,18 +401,35 @@ test('an interrupted start of an account goes on, though its first records have 
   expect(await onServer(member)).toHaveLength(10);
 });
 
+test('what somebody has entered in the demo stays there when the new account says it is not theirs', async () => {
+  const member = await aMember();
+  await tryTheDemo();
+  answers = ['Cancel', 'It is not mine'];
+  expect([await member.signIn(), await onPhone('0')]).toEqual([false, TRIED]);
+  expect([await member.signIn(), await onPhone(member.id)]).toEqual([true, NOTHING]);
+  await reconcileLocalUserDataToRemote(member.id);
+  expect(await onServer(member)).toEqual([]);
+  await member.signIn(); // again, after its session has ended
+  expect(asked).toEqual(['Is it yours?', 'Is it yours?']);
+  await signOut();
+  expect(await onPhone('0')).toEqual(TRIED);
+});
+
+test('a demo in which nobody has entered anything is nothing to ask about', async () => {
+  await saveHealthMetricSnapshot(aReading({ userId: '0' }));
+  await saveHealthMetricSnapshot(aReading({ userId: '0', metric: 'score', source: SCORE_CARD }));
+  await getCalorieGoal('0');
+  await getLocalVelmoraScore('0');
+  await getStories('0');
+  expect([await (await aMember()).signIn(), asked]).toEqual([true, []]);
+});
+
 test.each([
-  { answer: 'Keep them', taken: TRIED, why: 'kept, they come along into a new account' },
-  { answer: 'Clear them', taken: NOTHING, why: 'cleared, they are gone' },
-])('who signs in where the only copy of a deleted account’s records is, is asked: $why', async ({ answer, taken }) => {
-  await textsReady();
+  { answer: 'It is mine', taken: TRIED, left: NOTHING, why: 'they come along into a new account' },
+  { answer: 'It is not mine', taken: NOTHING, left: TRIED, why: 'they stay in the demo' },
+])('the only copy of a deleted account’s records is nobody’s by a guess: $why', async ({ answer, taken, left }) => {
   const [ayse, can] = [await aMember(), await aMember()];
-  const asked: string[] = [];
-  const answers = ['Keep for now', answer];
-  phone.dialogs.alert = async (title, _text, buttons) => {
-    const tapped = answers[asked.push(title) - 1];
-    buttons?.find(({ text }) => text === tapped)?.onPress?.();
-  };
+  answers = ['It is mine', 'Keep for now', answer];
   const watching = watchRefusedSession();
   onTestFinished(() => watching.remove());
   await tryTheDemo();
@@ -410,15 +438,16 @@ test.each([
   const account = await server.db.selectFrom('accounts').selectAll().where('id', '=', ayse.id).executeTakeFirst();
   await deleteAccount(server.db, account as AccountRow);
   await getCalorieGoalSurvey(ayse.id);
-  await expect.poll(() => asked).toEqual(['Your account has been deleted']);
+  await expect.poll(() => asked.slice(1)).toEqual(['Your account has been deleted']);
   expect(await onPhone(ayse.id)).toEqual(TRIED);
 
   await can.signIn();
-  expect(asked.slice(1)).toEqual(['Keep your records?']);
+  expect(asked.slice(2)).toEqual(['Is it yours?']);
   expect(await onPhone(can.id)).toEqual(taken);
   await expect.poll(() => phone.store.get('ve_account_deleted')).toBeNull();
   expect(await onPhone(can.id)).toEqual(taken);
-  expect(await onPhone(ayse.id)).toEqual({ ...NOTHING, documents: taken.documents, target: taken.target }); // these two name nobody
+  await signOut();
+  expect(await onPhone('0')).toEqual(left);
 });
 
 test.each([
@@ -427,9 +456,6 @@ test.each([
 ])(
   'who signs up again with the address of an account that has gone unnoticed is asked about its records: $why',
   async ({ leave }) => {
-    await textsReady();
-    const asked: string[] = [];
-    phone.dialogs.alert = async (title) => void asked.push(title); // closed: they are kept
     const ayse = await aMember();
     await tryTheDemo();
     await ayse.signIn();
@@ -439,14 +465,13 @@ test.each([
     await deleteAccount(server.db, (await account.executeTakeFirst()) as AccountRow);
     await leave();
     const { id } = await server.member({ email: ayse.email, passwordHash });
-    await ayse.signIn();
-    expect(asked).toEqual(['Keep your records?']);
+    await ayse.signIn(); // no answer: they are kept
+    expect(asked.slice(1)).toEqual(['Keep your records?']);
     expect(await onPhone(id)).toEqual(TRIED);
   },
 );
 
 test('records that are kept in the demo bring their own goal, whatever goal the demo had', async () => {
-  phone.dialogs.alert = async () => {};
   const ayse = await aMember();
   await ayse.signIn();
   await saveCalorieGoal(ayse.id, 1750);

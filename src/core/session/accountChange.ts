@@ -80,6 +80,23 @@ export async function takeOverRecords(from: string, to: string): Promise<void> {
   requestFlush();
 }
 
+/** Whether a person has entered anything that a new account would take over from this user. */
+export async function hasEnteredRecords(userId: string): Promise<boolean> {
+  const stored = await phone.store.keys();
+  const found = (await loadDeclarations()).map(async (record) => {
+    const { key, perUser, atAccountChange: rule, adoptsDemo, sentAs, isEntered = () => true } = record;
+    // A per-user value that is not sent is a setting, or what the app remembers.
+    if (adoptsDemo === false || !(perUser ? sentAs : typeof rule === 'function')) return false;
+    const place = perUser ? keyOfUser(record, userId) : key;
+    const value = stored.includes(place) ? await readOptionalJSON(place) : null;
+    const isOwned = (row: unknown) => withOwner(row, userId, '') !== row;
+    return Array.isArray(value)
+      ? value.some((row) => isOwned(row) && isEntered(row as never))
+      : value !== null && isEntered(value as never);
+  });
+  return (await Promise.all(found)).includes(true);
+}
+
 /** Whether the phone has records of the account that the backend lacks: writes that wait, or rows that it never gets. */
 export async function hasUnsentRecords(userId: string): Promise<boolean> {
   const aside = await readOptionalJSON(asideOf<SyncOperation[]>(SYNC_QUEUE.key).key);

@@ -9,7 +9,7 @@ owned('emergencyQueue'); // of former versions
 // Detection that was on at a sign-out is on again when the same user returns.
 export const DETECTION_ON_KEY = unowned('@dusme_aktif');
 export const DETECTION_MODE_KEY = unowned('@dusme_aktif_kaynak');
-export const sensitivityKey = declareUserKey('@dusme_hassasiyet_', 'keep');
+export const sensitivityKey = declareUserKey('@dusme_hassasiyet_');
 export const LAST_FALL_KEY = owned('@dusme_son_kayit');
 export const HANDLED_FALL_KEY = unowned('@dusme_last_handled_fall');
 
