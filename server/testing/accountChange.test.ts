@@ -231,17 +231,23 @@ test('an account that returns has all of its own again, and nothing of a guest w
   const completeTask = (userId: string) => completeDailyTask(task as DailyTask, userId);
   const { reward } = await completeTask(ayse.id);
   await saveCalorieGoal(ayse.id, 1750);
-  await saveBodyMetricsSnapshot(ayse.id, { currentWeight: '81' });
+  await saveBodyMetricsSnapshot(ayse.id, { currentWeight: '81', startWeight: '91' });
+  await saveStory({ userId: ayse.id, userName: 'Ayşe', title: 'Su', story: '10 bardak', rating: 5 });
   await syncPendingIfConfigured();
+  const stories = await getStories(ayse.id);
   await signOut();
   await can.signIn();
   expect(await getBreathSessionsForUser(can.id)).toEqual([]);
+  expect((await getCachedBodyMetrics(can.id)).startWeight).toBe('');
+  expect(await getStories(can.id)).toMatchObject([{ title: '6 haftada ritmimi topladim' }]);
   await signOut();
   await saveCalorieGoal('0', 3000);
   await saveBodyMetricsSnapshot('0', { currentWeight: '40' });
   await saveConsumptionEntry(aMeal({ userId: '0', title: 'Pasta' }));
 
   await ayse.signIn();
+  expect((await getCachedBodyMetrics(ayse.id)).startWeight).toBe('91'); // before the server is asked
+  expect([stories.length, await getStories(ayse.id)]).toEqual([2, stories]);
   expect(await getBreathSessionsForUser(ayse.id)).toHaveLength(1);
   expect(await getBreathReminderSettings(ayse.id)).toEqual({ promptAnswered: true, enabled: true });
   expect(await completeTask(ayse.id)).toEqual({ alreadyCompleted: true, reward: 0 });
