@@ -12,6 +12,12 @@ import { phone } from '../phone/index.ts';
 import { logErrors } from '../shared/async.ts';
 import { isAccountId } from '../shared/demoUser.ts';
 
+/** False for a demo that nobody has opened since the last sign-out: its reminders are planned, but silent. */
+async function isRinging(): Promise<boolean> {
+  const planned = await logErrors('[Account] alarms not read:', phone.MedicationVoiceAlarm?.plannedAlarms?.());
+  return planned?.times.length !== 0;
+}
+
 const hasPlannedMedicines = async () =>
   (await belgeKayitlariniGetir()).some(({ ilaclar }) => ilaclar.some(nextAlarmOf));
 
@@ -24,8 +30,8 @@ const isRecordingNight = async () => (await import('../sleep/recording/nightReco
 
 /** What runs for the user and ends with the session, by its key under `app.signOut`. Summaries of the day do not count. */
 const RUNNING: Record<string, () => boolean | Promise<boolean>> = {
-  medicines: hasPlannedMedicines,
-  water: async () => (await getWaterReminderSettings()).intervalHours > 0,
+  medicines: async () => (await hasPlannedMedicines()) && isRinging(),
+  water: async () => (await getWaterReminderSettings()).intervalHours > 0 && isRinging(),
   falls: isWatchingForFalls,
   night: isRecordingNight,
   walk: async () => Boolean(await phone.store.get(ACTIVE_WALK_KEY)),
