@@ -142,6 +142,7 @@ describe('a sign-in clears the phone of others', () => {
         { id: 3, payload: {} },
       ],
       VE_SLEEP_SESSION_DRAFT: aMeal('night', '17'),
+      '@dusme_son_kayit': { userId: '17', riskScore: 90 },
       VE_CONSUMPTION_DELETED_IDS: ['x'],
       'VE_BODY_METRICS:0': {},
       'VE_BODY_METRICS:42': {},
@@ -167,5 +168,10 @@ describe('a sign-in clears the phone of others', () => {
       'score_7',
     ]);
     expect(await phone.store.get('userEmail')).toBe('me@mail.org');
+
+    expect(await stored('@dusme_son_kayit')).toBeNull();
+    await store({ '@dusme_son_kayit': { userId: '42' } });
+    await purgeNonCurrentUserArtifacts({ userId: '17', email: 'x@y.org' });
+    expect(await stored('@dusme_son_kayit')).toEqual({ userId: '17', riskScore: 90 });
   });
 });

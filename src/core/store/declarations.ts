@@ -22,6 +22,8 @@ export interface Declaration {
    *   aside until they return.
    */
   atAccountChange: 'keep' | 'removeForeign' | 'setAside' | ListRule;
+  /** A function's key holds one record that names its owner, in place of a list of them. */
+  isSingle?: true;
   /** An account that is new on the backend takes over what the demo user has, unless this is false. */
   adoptsDemo?: false;
   /**
