@@ -4,6 +4,7 @@ import { DETECTION_ON_KEY } from '../core/records/safety/keys.ts';
 import { saveStory } from '../core/records/social/stories.ts';
 import { startBackend, startOffline } from '../core/records/testing.ts';
 import { getUserInfo, writeSessionKeys } from '../core/session/session.ts';
+import { syncPendingIfConfigured } from '../core/sync/syncQueue.ts';
 import { phone } from '../phone/index.ts';
 import { memoryStore } from '../phone/memoryStore.ts';
 import { askAndSignOut } from './signOutQuestion.ts';
@@ -42,7 +43,7 @@ test('a sign-out says what it would stop, and happens only on a yes', async () =
   expect(ask.mock.lastCall?.[1]).toMatch(/^Sure\?\n\nLogging out/);
 });
 
-test('a sign-out without a network says what waits here, and one that can still send it asks nothing', async () => {
+test('a sign-out says what waits here without a network or refused by the server, and asks nothing where it can send', async () => {
   startOffline();
   await writeSessionKeys([
     ['user-token', 'secret'],
@@ -50,9 +51,15 @@ test('a sign-out without a network says what waits here, and one that can still 
     ['userEmail', 'ayse@mail.org'],
   ]);
   await saveStory({ userId: '7', userName: 'Ayşe', title: 'Su', story: '10 bardak', rating: 5 });
-  tap('cancel');
-  expect([await askAndSignOut(), await isSignedOut()]).toEqual([false, false]);
-  expect(ask.mock.lastCall?.[1]).toMatch(/^Some of your records have not been sent yet/);
+  const isAsked = async () => {
+    tap('cancel');
+    expect([await askAndSignOut(), await isSignedOut()]).toEqual([false, false]);
+    expect(ask.mock.lastCall?.[1]).toMatch(/^Some of your records have not been sent yet/);
+  };
+  await isAsked();
+  startBackend({ story: 507 }); // the account is full
+  await syncPendingIfConfigured();
+  await isAsked();
   startBackend();
-  expect([await askAndSignOut(), ask.mock.calls.length]).toEqual([true, 1]);
+  expect([await askAndSignOut(), ask.mock.calls.length]).toEqual([true, 2]);
 });

@@ -3,8 +3,8 @@ import { ACTIVE_WALK_KEY } from '../core/records/activity/keys.ts';
 import { belgeKayitlariniGetir, nextAlarmOf } from '../core/records/meddocs/documents.ts';
 import { ACTIVE_ESCALATION_KEY, DETECTION_ON_KEY } from '../core/records/safety/keys.ts';
 import { signOut } from '../core/session/endSession.ts';
-import { getUserInfo } from '../core/session/session.ts';
-import { inTime } from '../core/sync/remote.ts';
+import { getUserInfo, getUserToken } from '../core/session/session.ts';
+import { canUseRemoteData, inTime } from '../core/sync/remote.ts';
 import { getSyncQueue, ownerOf, syncPendingIfConfigured } from '../core/sync/syncQueue.ts';
 import { getWaterReminderSettings } from '../device/reminders/waterReminders.ts';
 import { ask } from '../phone/ask.ts';
@@ -47,14 +47,17 @@ export async function whatStops(heading: string): Promise<string> {
   return lines.length > 0 ? [i18n.t(heading), ...lines].join('\n') : '';
 }
 
-/** Whether the backend lacks writes of the user, also after a last try. */
+/** Whether writes of the user wait that a sign-out could not send. */
 async function hasUnsent(): Promise<boolean> {
   const { id } = await getUserInfo();
-  const isWaiting = async () =>
-    isAccountId(id) && (await getSyncQueue()).some(({ payload }) => (ownerOf(payload) ?? id) === id);
-  if (!(await isWaiting())) return false;
+  const readWaiting = async () => (await getSyncQueue()).filter(({ payload }) => (ownerOf(payload) ?? id) === id);
+  if (!isAccountId(id) || (await readWaiting()).length === 0) return false;
+  if (!(await getUserToken()) || !(await canUseRemoteData())) return true;
+  // What has failed before may do so again. Anything else gets its moment in `signOut`.
+  const hasFailed = async () => (await readWaiting()).some(({ retryCount }) => retryCount > 0);
+  if (!(await hasFailed())) return false;
   await inTime(syncPendingIfConfigured());
-  return isWaiting();
+  return hasFailed();
 }
 
 /** Tells what a sign-out would stop and leave unsent; empty when neither. */
