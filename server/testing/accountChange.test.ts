@@ -40,6 +40,7 @@ import {
 import { findFoodByBarcode, saveFoodRecord } from '../../src/core/records/nutrition/foods.ts';
 import { reconcileLocalUserDataToRemote } from '../../src/core/records/reconciliation.ts';
 import { getLocalEmergencySettings, saveEmergencySettings } from '../../src/core/records/safety/emergencySettings.ts';
+import { DETECTION_ON_KEY } from '../../src/core/records/safety/keys.ts';
 import { normalizeRecord } from '../../src/core/records/sleep/sleepDayRules.ts';
 import { upsertSleepDayHistory } from '../../src/core/records/sleep/sleepDays.ts';
 import { getStories, saveExitRating, saveStory } from '../../src/core/records/social/stories.ts';
@@ -419,6 +420,21 @@ test('what somebody has entered in the demo stays there when the new account say
   expect(asked).toEqual(['Is it yours?', 'Is it yours?']);
   await signOut();
   expect(await onPhone('0')).toEqual(TRIED);
+});
+
+test('who signs in over somebody else’s ended session learns what stops, and its owner is asked nothing', async () => {
+  const [ayse, can] = [await aMember(), await aMember()];
+  await ayse.signIn();
+  await phone.store.set(DETECTION_ON_KEY, '1');
+  await phone.store.removeMany(['user-token', 'userToken']);
+  answers = ['Cancel', 'Login'];
+  const signIn = async ({ signIn }: Member) => [await signIn(), await phone.store.get(DETECTION_ON_KEY)];
+  expect(await signIn(can)).toEqual([false, '1']);
+  expect(await getUserInfo()).toMatchObject({ id: ayse.id });
+  expect(await signIn(can)).toEqual([true, null]);
+  expect(await signIn(ayse)).toEqual([true, '1']);
+  expect(await signIn(ayse)).toEqual([true, '1']);
+  expect(asked).toEqual(['Login', 'Login']);
 });
 
 test('a demo in which nobody has entered anything is nothing to ask about', async () => {
