@@ -39,11 +39,12 @@ async function askWhose({ id }: UserInfo, isNew: boolean): Promise<boolean | und
   // Those of a deleted account are kept in the demo when their owner leaves.
   const owners = (await takesOver(id, DEMO)) ? [DEMO, id] : [DEMO];
   const isEntered = isNew && (await Promise.all(owners.map(hasEnteredRecords))).includes(true);
-  const isOffered = isEntered || (isNew && isDemoId(id));
-  const stops = await whatStops(isOffered && isDemoId(id) ? 'app.signIn.stopsIfNot' : 'app.signIn.stops');
+  // What runs in the demo goes on for whoever takes it along.
+  const goesOn = isNew && isDemoId(id);
+  const stops = await whatStops(goesOn ? 'app.signIn.stopsIfNot' : 'app.signIn.stops');
   if (!isEntered && !stops) return isNew;
   const cancel = { text: t('common.cancel'), style: 'cancel' } as const;
-  if (!isOffered) {
+  if (!isEntered && !goesOn) {
     return ask(t('auth.login'), stops, [cancel, { text: t('auth.login'), style: 'destructive', value: isNew }]);
   }
 

@@ -29,14 +29,8 @@ async function clearList(record: Declared, userId: string, isGone: (row: unknown
     const rows: Row[] = toRows(record, stored);
     removed = [...rows.filter(isGone), ...(waiting ?? [])];
     if (removed.length === 0) return [stored, aside];
-    return [
-      stored &&
-        fromRows(
-          record,
-          rows.filter((row) => !isGone(row)),
-        ),
-      waiting ? others : aside,
-    ];
+    const left = rows.filter((row) => !isGone(row));
+    return [stored && fromRows(record, left), waiting ? others : aside];
   });
   return removed;
 }

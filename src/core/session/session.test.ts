@@ -145,7 +145,9 @@ describe('a sign-in clears the phone of others', () => {
       '@dusme_son_kayit': { userId: '17', riskScore: 90 },
       VE_CONSUMPTION_DELETED_IDS: ['x'],
       'VE_BODY_METRICS:0': {},
+      'VE_BODY_METRICS:17': {},
       'VE_BODY_METRICS:42': {},
+      'VE_WALK_HISTORY_VERSION:17': 'a', // it goes with the walks
       score_7: {},
       score_42: {},
       RUH_HALI_GECMISI: [{ userId: '17', moods: ['harika'] }],
@@ -162,6 +164,7 @@ describe('a sign-in clears the phone of others', () => {
     expect(await stored('RUH_HALI_GECMISI')).toEqual([]);
     expect((await phone.store.keys()).filter((key) => /:|_\d|DRAFT/.test(key) && !key.includes('ASIDE'))).toEqual([
       'VE_BODY_METRICS:0',
+      'VE_BODY_METRICS:17',
       'VE_BODY_METRICS:42',
       'VE_DAILY_WELLNESS_SUMMARY:17',
       'score_42',
