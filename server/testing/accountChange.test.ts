@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { watchRefusedSession } from '../../src/app/account/refusedSession.ts';
 import { completeSignIn } from '../../src/app/account/signIn.ts';
 import { getBusinessDayKey } from '../../src/core/day/businessDay.ts';
-import { textsReady } from '../../src/core/i18n/i18n.ts';
+import { i18n, textsReady } from '../../src/core/i18n/i18n.ts';
 import { saveProfileAvatar } from '../../src/core/records/account/profile.ts';
 import { getLocalWalkHistoryForUser, saveWalkHistoryEntry } from '../../src/core/records/activity/walkHistory.ts';
 import {
@@ -102,7 +102,8 @@ async function aMember(profile: { avatar?: string; avatarEmoji?: string; country
   const zone = Intl.DateTimeFormat().resolvedOptions().timeZone;
   const member = await server.member({ email, passwordHash, zone, ...profile });
   const login = { login: email, email, password: 'secret1' };
-  const signIn = async () => completeSignIn((await server.phone().post('/auth/login', login)).body);
+  const signIn = async () =>
+    (await completeSignIn((await server.phone().post('/auth/login', login)).body, 'Welcome'))?.body;
   return { ...member, email, signIn };
 }
 
@@ -378,7 +379,7 @@ test.each<{
   await before(member);
   await tryTheDemo();
   const known = await onServer(member);
-  await member.signIn();
+  expect(await member.signIn()).toBe(isNew ? 'Welcome' : `Welcome\n\n${i18n.t('app.signIn.demoLeft')}`);
   expect(await onPhone(member.id)).toEqual(isNew ? TRIED : { ...NOTHING, documents });
   await reconcileLocalUserDataToRemote(member.id);
   await syncPendingIfConfigured();
@@ -412,8 +413,8 @@ test('what somebody has entered in the demo stays there when the new account say
   const member = await aMember();
   await tryTheDemo();
   answers = ['Cancel', 'It is not mine'];
-  expect([await member.signIn(), await onPhone('0')]).toEqual([false, TRIED]);
-  expect([await member.signIn(), await onPhone(member.id)]).toEqual([true, NOTHING]);
+  expect([await member.signIn(), await onPhone('0')]).toEqual([undefined, TRIED]);
+  expect([await member.signIn(), await onPhone(member.id)]).toEqual(['Welcome', NOTHING]);
   await reconcileLocalUserDataToRemote(member.id);
   expect(await onServer(member)).toEqual([]);
   await member.signIn(); // again, after its session has ended
@@ -429,11 +430,11 @@ test('who signs in over somebody else’s ended session learns what stops, and i
   await phone.store.removeMany(['user-token', 'userToken']);
   answers = ['Cancel', 'Login'];
   const signIn = async ({ signIn }: Member) => [await signIn(), await phone.store.get(DETECTION_ON_KEY)];
-  expect(await signIn(can)).toEqual([false, '1']);
+  expect(await signIn(can)).toEqual([undefined, '1']);
   expect(await getUserInfo()).toMatchObject({ id: ayse.id });
-  expect(await signIn(can)).toEqual([true, null]);
-  expect(await signIn(ayse)).toEqual([true, '1']);
-  expect(await signIn(ayse)).toEqual([true, '1']);
+  expect(await signIn(can)).toEqual(['Welcome', null]);
+  expect(await signIn(ayse)).toEqual(['Welcome', '1']);
+  expect(await signIn(ayse)).toEqual(['Welcome', '1']);
   expect(asked).toEqual(['Login', 'Login']);
 });
 
@@ -443,7 +444,7 @@ test('a demo in which nobody has entered anything is nothing to ask about', asyn
   await getCalorieGoal('0');
   await getLocalVelmoraScore('0');
   await getStories('0');
-  expect([await (await aMember()).signIn(), asked]).toEqual([true, []]);
+  expect([await (await aMember()).signIn(), asked]).toEqual(['Welcome', []]);
 });
 
 test.each([

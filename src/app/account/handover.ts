@@ -24,6 +24,8 @@ interface Handover {
   before: UserInfo;
   /** What the demo user has becomes the account's. */
   takesDemo: boolean;
+  /** Something was entered in the demo that an account with records of its own does not take along. */
+  isDemoLeft: boolean;
 }
 
 const records = () => import('../../core/session/accountChange.ts');
@@ -63,7 +65,7 @@ async function askWhose({ id }: UserInfo, isNew: boolean): Promise<boolean | und
  * nothing has changed then.
  */
 export async function handOverPhone({ id, email, isNew: isNewThere }: Newcomer): Promise<Handover | null> {
-  const { accountBefore, hasUnsentRecords } = await records();
+  const { accountBefore, hasEnteredRecords, hasUnsentRecords } = await records();
   // Only the backend knows whether it has records of the account, but for those that this phone alone has.
   const isNew = isNewThere && !(await hasUnsentRecords(id));
   const deletedId = await accountBefore(id, email);
@@ -71,6 +73,7 @@ export async function handOverPhone({ id, email, isNew: isNewThere }: Newcomer):
   const isSamePerson = [id, deletedId].includes(before.id);
   const takesDemo = isSamePerson ? isNew : await askWhose(before, isNew);
   if (takesDemo === undefined) return null;
+  const isDemoLeft = !isNew && !isSamePerson && (await hasEnteredRecords(DEMO));
   if (deletedId) {
     await startSession({ id: deletedId, email, name: email }); // it may have signed out
     await keepForDemo(deletedId);
@@ -81,5 +84,5 @@ export async function handOverPhone({ id, email, isNew: isNewThere }: Newcomer):
     await leaveUser(before.id, !isNew || deletedId !== undefined);
     await getUserInfo(); // the demo user's: what a deleted account has left here is now the demo's
   }
-  return { before, takesDemo };
+  return { before, takesDemo, isDemoLeft };
 }
