@@ -54,10 +54,12 @@ export async function register(page: Page, server: JourneyServer, person: Person
   await confirm(page, server, person.email);
 }
 
-export async function signIn(page: Page, email: string, password: string) {
+/** `whose` answers the question about what was entered in the demo. */
+export async function signIn(page: Page, email: string, password: string, whose?: 'It is mine' | 'It is not mine') {
   await expect(shown(page)).toHaveAttribute('data-screen', /^(Login|Giris)$/);
   await fill(page, { 'Email or username': email, Password: password });
   await field(page, 'Password').press('Enter');
+  if (whose) await dismiss(page, 'in the demo on this phone', whose);
   await dismiss(page, 'You have signed in');
   await onScreen(page, 'AnaSayfaCanliEntegre');
 }

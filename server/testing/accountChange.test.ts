@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { watchRefusedSession } from '../../src/app/account/refusedSession.ts';
 import { completeSignIn } from '../../src/app/account/signIn.ts';
 import { getBusinessDayKey } from '../../src/core/day/businessDay.ts';
-import { textsReady } from '../../src/core/i18n/i18n.ts';
+import { i18n, textsReady } from '../../src/core/i18n/i18n.ts';
 import { saveProfileAvatar } from '../../src/core/records/account/profile.ts';
 import { getLocalWalkHistoryForUser, saveWalkHistoryEntry } from '../../src/core/records/activity/walkHistory.ts';
 import {
@@ -27,6 +27,7 @@ import { ruhHaliKaydet } from '../../src/core/records/habits/moods.ts';
 import { belgeKayitlariniGetir, belgeTaslagiOlustur } from '../../src/core/records/meddocs/documents.ts';
 import { getCalorieBank } from '../../src/core/records/nutrition/calorieBank.ts';
 import {
+  getCalorieGoal,
   getCalorieGoalSurvey,
   getLocalCalorieGoal,
   saveCalorieGoal,
@@ -39,9 +40,10 @@ import {
 import { findFoodByBarcode, saveFoodRecord } from '../../src/core/records/nutrition/foods.ts';
 import { reconcileLocalUserDataToRemote } from '../../src/core/records/reconciliation.ts';
 import { getLocalEmergencySettings, saveEmergencySettings } from '../../src/core/records/safety/emergencySettings.ts';
+import { DETECTION_ON_KEY } from '../../src/core/records/safety/keys.ts';
 import { normalizeRecord } from '../../src/core/records/sleep/sleepDayRules.ts';
 import { upsertSleepDayHistory } from '../../src/core/records/sleep/sleepDays.ts';
-import { saveExitRating, saveStory } from '../../src/core/records/social/stories.ts';
+import { getStories, saveExitRating, saveStory } from '../../src/core/records/social/stories.ts';
 import { aMeal, aReading } from '../../src/core/records/testing.ts';
 import { keepForDemo } from '../../src/core/session/purge.ts';
 import { clearAllStorage, getUserInfo, startSession, writeSessionKeys } from '../../src/core/session/session.ts';
@@ -67,6 +69,9 @@ const server = await startServer();
 const passwordHash = await hashPassword('secret1');
 
 let isOnline = true;
+/** What the phone has asked, and the buttons that are pressed in turn; after them the demo is claimed. */
+const asked: string[] = [];
+let answers: string[] = [];
 const refused: string[] = [];
 const { fetch } = globalThis;
 vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
@@ -77,8 +82,15 @@ vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
   return reply;
 });
 
-beforeEach(() => {
+beforeEach(async () => {
+  await textsReady();
   isOnline = true;
+  asked.length = 0;
+  answers = [];
+  phone.dialogs.alert = async (title, _text, buttons) => {
+    const tapped = answers[asked.push(title) - 1] ?? 'It is mine';
+    buttons?.find(({ text }) => text === tapped)?.onPress?.();
+  };
   phone.store = memoryStore();
   phone.network = { ...phone.network, isConnected: async () => isOnline };
 });
@@ -90,7 +102,8 @@ async function aMember(profile: { avatar?: string; avatarEmoji?: string; country
   const zone = Intl.DateTimeFormat().resolvedOptions().timeZone;
   const member = await server.member({ email, passwordHash, zone, ...profile });
   const login = { login: email, email, password: 'secret1' };
-  const signIn = async () => completeSignIn((await server.phone().post('/auth/login', login)).body);
+  const signIn = async () =>
+    (await completeSignIn((await server.phone().post('/auth/login', login)).body, 'Welcome'))?.body;
   return { ...member, email, signIn };
 }
 
@@ -220,17 +233,23 @@ test('an account that returns has all of its own again, and nothing of a guest w
   const completeTask = (userId: string) => completeDailyTask(task as DailyTask, userId);
   const { reward } = await completeTask(ayse.id);
   await saveCalorieGoal(ayse.id, 1750);
-  await saveBodyMetricsSnapshot(ayse.id, { currentWeight: '81' });
+  await saveBodyMetricsSnapshot(ayse.id, { currentWeight: '81', startWeight: '91' });
+  await saveStory({ userId: ayse.id, userName: 'Ayşe', title: 'Su', story: '10 bardak', rating: 5 });
   await syncPendingIfConfigured();
+  const stories = await getStories(ayse.id);
   await signOut();
   await can.signIn();
   expect(await getBreathSessionsForUser(can.id)).toEqual([]);
+  expect((await getCachedBodyMetrics(can.id)).startWeight).toBe('');
+  expect(await getStories(can.id)).toMatchObject([{ title: '6 haftada ritmimi topladim' }]);
   await signOut();
   await saveCalorieGoal('0', 3000);
   await saveBodyMetricsSnapshot('0', { currentWeight: '40' });
   await saveConsumptionEntry(aMeal({ userId: '0', title: 'Pasta' }));
 
   await ayse.signIn();
+  expect((await getCachedBodyMetrics(ayse.id)).startWeight).toBe('91'); // before the server is asked
+  expect([stories.length, await getStories(ayse.id)]).toEqual([2, stories]);
   expect(await getBreathSessionsForUser(ayse.id)).toHaveLength(1);
   expect(await getBreathReminderSettings(ayse.id)).toEqual({ promptAnswered: true, enabled: true });
   expect(await completeTask(ayse.id)).toEqual({ alreadyCompleted: true, reward: 0 });
@@ -360,7 +379,7 @@ test.each<{
   await before(member);
   await tryTheDemo();
   const known = await onServer(member);
-  await member.signIn();
+  expect(await member.signIn()).toBe(isNew ? 'Welcome' : `Welcome\n\n${i18n.t('app.signIn.demoLeft')}`);
   expect(await onPhone(member.id)).toEqual(isNew ? TRIED : { ...NOTHING, documents });
   await reconcileLocalUserDataToRemote(member.id);
   await syncPendingIfConfigured();
@@ -390,18 +409,50 @@ test('an interrupted start of an account goes on, though its first records have 
   expect(await onServer(member)).toHaveLength(10);
 });
 
-test.each([
-  { answer: 'Keep them', taken: TRIED, why: 'kept, they come along into a new account' },
-  { answer: 'Clear them', taken: NOTHING, why: 'cleared, they are gone' },
-])('who signs in where the only copy of a deleted account’s records is, is asked: $why', async ({ answer, taken }) => {
-  await textsReady();
+test('what somebody has entered in the demo stays there when the new account says it is not theirs', async () => {
+  const member = await aMember();
+  await tryTheDemo();
+  answers = ['Cancel', 'It is not mine'];
+  expect([await member.signIn(), await onPhone('0')]).toEqual([undefined, TRIED]);
+  expect([await member.signIn(), await onPhone(member.id)]).toEqual(['Welcome', NOTHING]);
+  await reconcileLocalUserDataToRemote(member.id);
+  expect(await onServer(member)).toEqual([]);
+  await member.signIn(); // again, after its session has ended
+  expect(asked).toEqual(['Is it yours?', 'Is it yours?']);
+  await signOut();
+  expect(await onPhone('0')).toEqual(TRIED);
+});
+
+test('who signs in over somebody else’s ended session learns what stops, and its owner is asked nothing', async () => {
   const [ayse, can] = [await aMember(), await aMember()];
-  const asked: string[] = [];
-  const answers = ['Keep for now', answer];
-  phone.dialogs.alert = async (title, _text, buttons) => {
-    const tapped = answers[asked.push(title) - 1];
-    buttons?.find(({ text }) => text === tapped)?.onPress?.();
-  };
+  await ayse.signIn();
+  await phone.store.set(DETECTION_ON_KEY, '1');
+  await phone.store.removeMany(['user-token', 'userToken']);
+  answers = ['Cancel', 'Login'];
+  const signIn = async ({ signIn }: Member) => [await signIn(), await phone.store.get(DETECTION_ON_KEY)];
+  expect(await signIn(can)).toEqual([undefined, '1']);
+  expect(await getUserInfo()).toMatchObject({ id: ayse.id });
+  expect(await signIn(can)).toEqual(['Welcome', null]);
+  expect(await signIn(ayse)).toEqual(['Welcome', '1']);
+  expect(await signIn(ayse)).toEqual(['Welcome', '1']);
+  expect(asked).toEqual(['Login', 'Login']);
+});
+
+test('a demo in which nobody has entered anything is nothing to ask about', async () => {
+  await saveHealthMetricSnapshot(aReading({ userId: '0' }));
+  await saveHealthMetricSnapshot(aReading({ userId: '0', metric: 'score', source: SCORE_CARD }));
+  await getCalorieGoal('0');
+  await getLocalVelmoraScore('0');
+  await getStories('0');
+  expect([await (await aMember()).signIn(), asked]).toEqual(['Welcome', []]);
+});
+
+test.each([
+  { answer: 'It is mine', taken: TRIED, left: NOTHING, why: 'they come along into a new account' },
+  { answer: 'It is not mine', taken: NOTHING, left: TRIED, why: 'they stay in the demo' },
+])('the only copy of a deleted account’s records is nobody’s by a guess: $why', async ({ answer, taken, left }) => {
+  const [ayse, can] = [await aMember(), await aMember()];
+  answers = ['It is mine', 'Keep for now', answer];
   const watching = watchRefusedSession();
   onTestFinished(() => watching.remove());
   await tryTheDemo();
@@ -410,15 +461,16 @@ test.each([
   const account = await server.db.selectFrom('accounts').selectAll().where('id', '=', ayse.id).executeTakeFirst();
   await deleteAccount(server.db, account as AccountRow);
   await getCalorieGoalSurvey(ayse.id);
-  await expect.poll(() => asked).toEqual(['Your account has been deleted']);
+  await expect.poll(() => asked.slice(1)).toEqual(['Your account has been deleted']);
   expect(await onPhone(ayse.id)).toEqual(TRIED);
 
   await can.signIn();
-  expect(asked.slice(1)).toEqual(['Keep your records?']);
+  expect(asked.slice(2)).toEqual(['Is it yours?']);
   expect(await onPhone(can.id)).toEqual(taken);
   await expect.poll(() => phone.store.get('ve_account_deleted')).toBeNull();
   expect(await onPhone(can.id)).toEqual(taken);
-  expect(await onPhone(ayse.id)).toEqual({ ...NOTHING, documents: taken.documents, target: taken.target }); // these two name nobody
+  await signOut();
+  expect(await onPhone('0')).toEqual(left);
 });
 
 test.each([
@@ -427,9 +479,6 @@ test.each([
 ])(
   'who signs up again with the address of an account that has gone unnoticed is asked about its records: $why',
   async ({ leave }) => {
-    await textsReady();
-    const asked: string[] = [];
-    phone.dialogs.alert = async (title) => void asked.push(title); // closed: they are kept
     const ayse = await aMember();
     await tryTheDemo();
     await ayse.signIn();
@@ -439,14 +488,13 @@ test.each([
     await deleteAccount(server.db, (await account.executeTakeFirst()) as AccountRow);
     await leave();
     const { id } = await server.member({ email: ayse.email, passwordHash });
-    await ayse.signIn();
-    expect(asked).toEqual(['Keep your records?']);
+    await ayse.signIn(); // no answer: they are kept
+    expect(asked.slice(1)).toEqual(['Keep your records?']);
     expect(await onPhone(id)).toEqual(TRIED);
   },
 );
 
 test('records that are kept in the demo bring their own goal, whatever goal the demo had', async () => {
-  phone.dialogs.alert = async () => {};
   const ayse = await aMember();
   await ayse.signIn();
   await saveCalorieGoal(ayse.id, 1750);

@@ -3,6 +3,7 @@ import { sifreDegistir } from '../../core/clients/restClient.ts';
 import { takeUpConfig } from '../../core/config/config.ts';
 import { LEGAL_DOCUMENTS, openExternalUrl } from '../../core/config/legalDocuments.ts';
 import { textsReady } from '../../core/i18n/i18n.ts';
+import { saveBreathSession } from '../../core/records/habits/breathSessions.ts';
 import { registerJobs } from '../../core/session/jobs.ts';
 import { getUserInfo, setUserInfo, writeSessionKeys } from '../../core/session/session.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../core/sync/syncQueue.ts';
@@ -194,14 +195,19 @@ test('a reset speaks of differing passwords before short ones', () => {
   expect(checkReset(reset)).toBeNull();
 });
 
-test('a registration leaves whoever is signed in on this phone alone', async () => {
+test.each([
+  { who: 'is signed in', use: () => writeSessionKeys([['user-token', 'secret']]) },
+  { who: 'was signed out by the server', use: () => writeSessionKeys([['userId', '7']]) },
+  {
+    who: 'has entered something in the demo',
+    use: () => saveBreathSession({ userId: '0', presetKey: 'calm', cycleCount: 4, totalSeconds: 60 }),
+  },
+  { who: 'has only looked around', use: async () => {}, country: person.country.name },
+])('a registration leaves alone who $who on this phone', async ({ use, country = null }) => {
   answerWith({ body: { success: true } });
-  await writeSessionKeys([
-    ['user-token', 'secret'],
-    ['userName', 'Can'],
-  ]);
+  await use();
   expect((await register(person)).done).toBe(true);
-  expect(await phone.store.getMany(['userName', 'userEmail', 'userCountry'])).toEqual(['Can', null, null]);
+  expect(await phone.store.get('userCountry')).toBe(country);
 });
 
 test('a new name is there at once, and waits for a backend that is away, but not for one that refuses it', async () => {

@@ -1,6 +1,11 @@
 import { hasConfiguredApiUrl } from '../../core/config/config.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
-import { getUserToken, writeSessionKeys } from '../../core/session/session.ts';
+import {
+  DEMO_LOCAL_STORAGE_USER_ID,
+  getUserToken,
+  isSignedOutByServer,
+  writeSessionKeys,
+} from '../../core/session/session.ts';
 import type { CountryOption } from '../../shared/countries.ts';
 import type { AvatarOption } from './avatars.ts';
 import { keepPassword } from './confirmation.ts';
@@ -43,8 +48,11 @@ export async function register({ country, avatar, ...person }: NewMember): Promi
 }
 
 async function keepChoices({ name, email, country, avatar }: NewMember): Promise<void> {
-  // Somebody may register a friend: who is signed in on this phone stays who they are.
-  if ((await getUserToken()) !== null) return;
+  // Somebody may register a friend, or beside another person's demo: who uses this phone stays who they are. The sign-in
+  // takes all of it from the account.
+  if ((await getUserToken()) !== null || (await isSignedOutByServer())) return;
+  const { hasEnteredRecords } = await import('../../core/session/accountChange.ts');
+  if (await hasEnteredRecords(DEMO_LOCAL_STORAGE_USER_ID)) return;
   await writeSessionKeys([
     ['userName', name],
     ['userEmail', email],

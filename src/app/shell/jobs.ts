@@ -127,7 +127,11 @@ export const JOBS: Job[] = [
   {
     name: 'end night',
     when: 'signOut',
-    run: async () => (await import('../../sleep/recording/nightRecording.ts')).stopNight(),
+    async run() {
+      const { recoverInterruptedSleepSession, stopNight } = await import('../../sleep/recording/nightRecording.ts');
+      await stopNight();
+      await recoverInterruptedSleepSession(); // the next user would find no trace of it
+    },
   },
   {
     name: 'pause walk',

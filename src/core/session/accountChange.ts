@@ -80,6 +80,23 @@ export async function takeOverRecords(from: string, to: string): Promise<void> {
   requestFlush();
 }
 
+/** Whether a person has entered anything that a new account would take over from this user. */
+export async function hasEnteredRecords(userId: string): Promise<boolean> {
+  const stored = await phone.store.keys();
+  const found = (await loadDeclarations()).map(async (record) => {
+    const { key, perUser, atAccountChange: rule, adoptsDemo, sentAs, isEntered = () => true } = record;
+    // A per-user value that is not sent is a setting, or what the app remembers.
+    if (adoptsDemo === false || !(perUser ? sentAs : typeof rule === 'function')) return false;
+    const place = perUser ? keyOfUser(record, userId) : key;
+    const value = stored.includes(place) ? await readOptionalJSON(place) : null;
+    const isOwned = (row: unknown) => withOwner(row, userId, '') !== row;
+    return Array.isArray(value)
+      ? value.some((row) => isOwned(row) && isEntered(row as never))
+      : value !== null && isEntered(value as never);
+  });
+  return (await Promise.all(found)).includes(true);
+}
+
 /** Whether the phone has records of the account that the backend lacks: writes that wait, or rows that it never gets. */
 export async function hasUnsentRecords(userId: string): Promise<boolean> {
   const aside = await readOptionalJSON(asideOf<SyncOperation[]>(SYNC_QUEUE.key).key);
@@ -106,6 +123,12 @@ function waitsFor(record: Declared, row: Row, previousId: string | null): string
   return isLacking ? String(row.userId ?? '').trim() : null;
 }
 
+/** What a shared key holds, as rows. */
+export const toRows = ({ isSingle }: Declared, stored: unknown): Row[] =>
+  isSingle ? [stored as Row].filter(Boolean) : Array.isArray(stored) ? stored : [];
+/** And back. Of two single records the account's own follows the demo user's. */
+export const fromRows = ({ isSingle }: Declared, rows: unknown[]) => (isSingle ? (rows.at(-1) ?? null) : rows);
+
 /** Filters a shared list, sets aside other accounts' unsent rows, and brings back this account's. */
 const changeList = (record: Declared, rule: ListRule, userId: string, previousId: string | null) =>
   changeValues<[unknown, ByUser<Row[]>]>(
@@ -113,7 +136,7 @@ const changeList = (record: Declared, rule: ListRule, userId: string, previousId
     (stored, { [userId]: returning = [], ...aside }) => {
       const staying: Row[] = [];
       const leaving: ByUser<Row[]> = {};
-      for (const row of Array.isArray(stored) ? (stored as Row[]) : []) {
+      for (const row of toRows(record, stored)) {
         const owner = waitsFor(record, row, previousId) ?? '';
         if (isAccountId(owner) && owner !== userId) leaving[owner] = [...(leaving[owner] ?? []), row];
         else staying.push(row);
@@ -121,7 +144,8 @@ const changeList = (record: Declared, rule: ListRule, userId: string, previousId
       for (const [owner, rows] of Object.entries(leaving)) aside[owner] = [...rows, ...(aside[owner] ?? [])];
       const isEmpty = Object.keys(aside).length === 0 && returning.length === 0;
       // Null leaves the key unwritten.
-      return [[...rule(staying as never[], userId), ...returning], (isEmpty ? null : aside) as ByUser<Row[]>];
+      const rows = fromRows(record, [...rule(staying as never[], userId), ...returning]);
+      return [rows, (isEmpty ? null : aside) as ByUser<Row[]>];
     },
   );
 

@@ -25,11 +25,15 @@ async function askAboutOnlyCopy(): Promise<void> {
   if (isUnwanted) await phone.store.remove(TAKE_OVER);
 }
 
-/** Stops everything that runs for this user, and removes the session from the phone. */
-export async function leaveUser(userId: string): Promise<void> {
+/**
+ * Stops everything that runs for this user, and removes the session from the phone. `asks` is false when somebody else
+ * takes over: only the owner of a deleted account's records may clear them.
+ */
+export async function leaveUser(userId: string, asks = true): Promise<void> {
   noteSignOut();
   await runJobs('signOut', userId);
-  if (await takesOver(userId, DEMO_LOCAL_STORAGE_USER_ID).catch(() => false)) await askAboutOnlyCopy();
+  const isOnlyCopy = await takesOver(userId, DEMO_LOCAL_STORAGE_USER_ID).catch(() => false);
+  if (asks && isOnlyCopy) await askAboutOnlyCopy();
   await clearAllStorage();
 }
 

@@ -142,9 +142,12 @@ describe('a sign-in clears the phone of others', () => {
         { id: 3, payload: {} },
       ],
       VE_SLEEP_SESSION_DRAFT: aMeal('night', '17'),
+      '@dusme_son_kayit': { userId: '17', riskScore: 90 },
       VE_CONSUMPTION_DELETED_IDS: ['x'],
       'VE_BODY_METRICS:0': {},
+      'VE_BODY_METRICS:17': {},
       'VE_BODY_METRICS:42': {},
+      'VE_WALK_HISTORY_VERSION:17': 'a', // it goes with the walks
       score_7: {},
       score_42: {},
       RUH_HALI_GECMISI: [{ userId: '17', moods: ['harika'] }],
@@ -161,11 +164,17 @@ describe('a sign-in clears the phone of others', () => {
     expect(await stored('RUH_HALI_GECMISI')).toEqual([]);
     expect((await phone.store.keys()).filter((key) => /:|_\d|DRAFT/.test(key) && !key.includes('ASIDE'))).toEqual([
       'VE_BODY_METRICS:0',
+      'VE_BODY_METRICS:17',
       'VE_BODY_METRICS:42',
       'VE_DAILY_WELLNESS_SUMMARY:17',
       'score_42',
       'score_7',
     ]);
     expect(await phone.store.get('userEmail')).toBe('me@mail.org');
+
+    expect(await stored('@dusme_son_kayit')).toBeNull();
+    await store({ '@dusme_son_kayit': { userId: '42' } });
+    await purgeNonCurrentUserArtifacts({ userId: '17', email: 'x@y.org' });
+    expect(await stored('@dusme_son_kayit')).toEqual({ userId: '17', riskScore: 90 });
   });
 });

@@ -22,8 +22,15 @@ export interface Declaration {
    *   aside until they return.
    */
   atAccountChange: 'keep' | 'removeForeign' | 'setAside' | ListRule;
+  /** A function's key holds one record that names its owner, in place of a list of them. */
+  isSingle?: true;
   /** An account that is new on the backend takes over what the demo user has, unless this is false. */
   adoptsDemo?: false;
+  /**
+   * Whether a person has entered this row or record, not the phone by itself. Without it: yes. Only then does a new account
+   * ask whose it is.
+   */
+  isEntered?: (entry: never) => boolean;
   /** The writes that send a row or value that was taken over. They are queued in the same transaction. */
   sendAdopted?: (adopted: never, userId: string) => NewOperation[];
   /** The account that a row is set aside for, where `userId` and `syncStatus` do not tell. */
@@ -59,13 +66,15 @@ export function declareKey(declaration: Checked): string {
 /** The key of this user's copy of a per-user record. */
 export const keyOfUser = ({ key }: { key: string }, userId: string) => `${key}${userId}` as StoredKey;
 
-/** Declares a value that each user has under `<prefix><userId>`. Returns the function that builds the key. */
+/**
+ * Declares a value that each user has under `<prefix><userId>`. Returns the function that builds the key. It waits for its
+ * owner's return, unless it tells what is in a list that is purged: then it has to go with the list, by "removeForeign".
+ */
 export function declareUserKey(
   prefix: string,
-  atAccountChange: 'keep' | 'removeForeign' = 'removeForeign',
-  adoption: Pick<Declaration, 'adoptsDemo' | 'sendAdopted'> = {},
+  rules: { atAccountChange?: 'removeForeign' } & Pick<Declaration, 'adoptsDemo' | 'sendAdopted'> = {},
 ) {
-  const key = declareKey({ key: prefix, perUser: true, atAccountChange, ...adoption });
+  const key = declareKey({ key: prefix, perUser: true, atAccountChange: 'keep', ...rules });
   return Object.assign((userId: string) => keyOfUser({ key }, userId.trim() || '0'), { key });
 }
 

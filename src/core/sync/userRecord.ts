@@ -16,6 +16,8 @@ export interface UserRecord<T> {
   hasSyncStatus?: true;
   /** False: a new account does not take over the demo user's record. */
   adoptsDemo?: false;
+  /** Whether a person has entered the record, not the phone by itself. Without it: yes. */
+  isEntered?: (record: T) => boolean;
   /** The writes that send a record that was taken over, where `sending` does not carry all of it. */
   sendAdopted?: (record: T, userId: string) => NewOperation[];
 }
@@ -27,14 +29,15 @@ export interface DeclaredRecord<T> extends UserRecord<T> {
   statusKey: (userId: string) => StoredKey;
 }
 
-/** Declares a per-user record. A sign-in removes another account's; an unsent one is reconciled. */
+/** Declares a per-user record. It waits for its owner's return; an unsent one is reconciled. */
 export function declareUserRecord<T>(family: UserRecord<T>): DeclaredRecord<T> {
   const statusKey = declareUserKey(`VE_SYNC_STATUS:${family.prefix}:`);
   const key: string = declareKey({
     key: `${family.prefix}:`,
     perUser: true,
-    atAccountChange: 'removeForeign',
+    atAccountChange: 'keep',
     adoptsDemo: family.adoptsDemo,
+    isEntered: family.isEntered,
     sendAdopted(stored, userId) {
       const record = family.toRecord(stored, userId);
       return record ? (family.sendAdopted?.(record, userId) ?? [family.sending(record, userId)]) : [];

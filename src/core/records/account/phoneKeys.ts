@@ -69,5 +69,5 @@ declare module '../../../phone/contract.ts' {
 }
 
 for (const key of OF_THE_PHONE) declareKey({ key, atAccountChange: 'keep' });
-for (const prefix of PREFIXES) declareUserKey(prefix, 'keep', { adoptsDemo: false });
+for (const prefix of PREFIXES) declareUserKey(prefix, { adoptsDemo: false });
 for (const key of OF_THE_USER) declareKey({ key, atAccountChange: 'setAside' });

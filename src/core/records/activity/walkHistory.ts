@@ -114,8 +114,8 @@ export const getWalkHistoryEntries = async () => newestFirst(await readRows(WALK
 export const saveWalkHistoryEntry = (entry: WalkHistoryEntry): Promise<WalkHistoryEntry[]> =>
   saveRow(WALK_HISTORY, entry);
 
-/** The version of the backend's list that the phone has merged last. */
-const versionKey = declareUserKey('VE_WALK_HISTORY_VERSION:');
+/** The version of the backend's list that the phone has merged last. It goes with the walks, or they would not be fetched. */
+const versionKey = declareUserKey('VE_WALK_HISTORY_VERSION:', { atAccountChange: 'removeForeign' });
 
 /** Fetches the list only when it has changed, or when the phone has fewer walks of it than are `wanted`. */
 async function fetchWalkHistory(userId: string, wanted = Infinity): Promise<WalkHistoryEntry[] | null> {

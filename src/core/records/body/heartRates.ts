@@ -31,6 +31,7 @@ export const HEART_RATES = longList<Row>(
   declareKey({
     key: 'VE_HEART_RATES',
     atAccountChange: ownRows,
+    isEntered: ({ source }: Row) => source === 'phone_camera',
     // Today's are sent from `HEALTH_METRICS`.
     sendAdopted: (row: Row) => (isSameBusinessDay(row.time) ? [] : [HEALTH_METRICS.sending(snapshotOf(row))]),
   }),

@@ -40,6 +40,9 @@ const UNITS = {
   distance_km: 'km',
 };
 
+/** The figures that only come from what a person logs. The phone measures or computes the others, perhaps by itself. */
+export const TYPED_IN = ['water', 'calories'];
+
 /** The writes that send an archived day. The archive has no times, so its readings are those of noon. */
 function readingsOf({ id, userId, dayKey, metrics = {} }: DailyArchive): NewOperation[] {
   const recordedAt = new Date(`${dayKey}T12:00`).toJSON();
@@ -63,7 +66,12 @@ function readingsOf({ id, userId, dayKey, metrics = {} }: DailyArchive): NewOper
 
 /** One row for each user and day, the one changed last first. */
 export const DAILY_ARCHIVES = longList<DailyArchive>(
-  declareKey({ key: 'VE_DAILY_ARCHIVES', atAccountChange: ownRows, sendAdopted: readingsOf }),
+  declareKey({
+    key: 'VE_DAILY_ARCHIVES',
+    atAccountChange: ownRows,
+    isEntered: ({ metrics }: DailyArchive) => TYPED_IN.some((figure) => metrics?.[figure]),
+    sendAdopted: readingsOf,
+  }),
 );
 
 /**

@@ -29,7 +29,7 @@ export interface DailyWellnessSummary {
 type StoredSummary = Partial<DailyWellnessSummary>;
 type Patch = StoredSummary | ((current: DailyWellnessSummary) => StoredSummary);
 
-export const getDailyWellnessSummaryStorageKey = declareUserKey('VE_DAILY_WELLNESS_SUMMARY:', 'keep');
+export const getDailyWellnessSummaryStorageKey = declareUserKey('VE_DAILY_WELLNESS_SUMMARY:');
 
 /** For a save that changes the summary in the same write as its own record (`withPatch`). */
 export const summarySlot = (userId: string): Slot<DailyWellnessSummary> => ({

@@ -16,7 +16,7 @@ import {
   withDay,
 } from '../../sync/rowList.ts';
 import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from '../../sync/syncQueue.ts';
-import { DAILY_ARCHIVES, type DailyArchive } from './dailyArchives.ts';
+import { DAILY_ARCHIVES, type DailyArchive, TYPED_IN } from './dailyArchives.ts';
 import {
   type DailyWellnessSummary,
   getDailyWellnessSummaryStorageKey,
@@ -68,6 +68,7 @@ export const HEALTH_METRICS = declareRowList<HealthMetricSnapshot>({
   ...longList<HealthMetricSnapshot>('VE_HEALTH_METRICS'),
   cap: 300,
   dated: (row) => row.recordedAt,
+  isEntered: ({ metric, value }) => TYPED_IN.includes(metric) && value > 0,
   sending: sendingAs('health_metric', (row) => {
     // The newest reading of a source stands for its day, and every heart rate for itself.
     const time = row.metric === HEART_RATE ? row.recordedAt : dayOf(row);

@@ -48,7 +48,7 @@ export interface ScoreAward {
 }
 
 // Kept, because the backend does not give the points of all time back.
-export const getScoreStorageKey = declareUserKey('score_', 'keep', {
+export const getScoreStorageKey = declareUserKey('score_', {
   // The backend counts what `lifetime` has more than its own total, so a repeat adds nothing.
   sendAdopted: ({ lifetime: all, shared: lifetime = all }: Partial<ScoreState>, userId) =>
     lifetime

@@ -1,8 +1,8 @@
 import { declareUserKey } from '../../store/declarations.ts';
 
 // The virtual friend is never sent, so it waits on the phone for its owner's return.
-export const friendStateKey = declareUserKey('@ve_friend_game_state_v2:', 'keep');
-export const friendGoalKey = declareUserKey('@ve_friend_game_goal_v1:', 'keep');
+export const friendStateKey = declareUserKey('@ve_friend_game_state_v2:');
+export const friendGoalKey = declareUserKey('@ve_friend_game_goal_v1:');
 
 export interface FriendFood {
   id: string;

@@ -87,7 +87,7 @@ export async function getBreathMonthlyStats(userId: string): Promise<BreathMonth
   };
 }
 
-const reminderKey = declareUserKey('ve-breath-reminder-settings:', 'keep');
+const reminderKey = declareUserKey('ve-breath-reminder-settings:');
 
 const toReminderSettings = (stored: Partial<BreathReminderSettings> | null): BreathReminderSettings => ({
   promptAnswered: Boolean(stored?.promptAnswered),

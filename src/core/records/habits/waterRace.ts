@@ -39,7 +39,7 @@ export const WATER_RACE_DAYS = declareRowList<WaterRaceDayState>({
 });
 
 /** The day whose reward has been settled. It stays at a change of account, or a return would earn it again. */
-export const rewardedDayKey = declareUserKey('water_race_rewarded_date:', 'keep');
+export const rewardedDayKey = declareUserKey('water_race_rewarded_date:');
 
 const findDay = (rows: readonly WaterRaceDayState[], userId: string, dayKey: string): WaterRaceDayState =>
   rows.find((row) => isOwn(userId)(row) && row.dayKey === dayKey) ?? {

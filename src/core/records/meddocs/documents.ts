@@ -52,6 +52,12 @@ export const aktifBelgeKayitlariniGetir = async () =>
 export const belgeKaydiGetir = async (id: string | undefined) =>
   (await belgeKayitlariniGetir()).find((row) => row.id === id) ?? null;
 
+/** The medicines that a user of this phone has, by name. */
+export async function getMedicineNames(userId: string): Promise<string[]> {
+  const own = (await readAll()).filter((row) => (ownerOf(row) || '0') === userId);
+  return [...new Set(own.flatMap(({ ilaclar }) => ilaclar.map(({ ilacAdi }) => ilacAdi.trim())))].filter(Boolean);
+}
+
 /** When the medicine rings next, in epoch ms; undefined for one without a reminder. */
 export const nextAlarmOf = ({ hatirlaticiPlani: plan }: MedicationRecord) =>
   plan?.alarmTimes.find((at) => at > Date.now());

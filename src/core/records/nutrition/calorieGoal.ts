@@ -53,6 +53,7 @@ export const CALORIE_GOALS = declareUserRecord<CalorieGoalSetting>({
   prefix: 'VE_CALORIE_GOAL',
   toRecord: normalizeCalorieGoalSetting,
   hasSyncStatus: true,
+  isEntered: ({ recommendationMode }) => !recommendationMode,
   sending: sendingAs('calorie_goal', ({ syncStatus, ...goal }, userId) => ({
     operation: 'update',
     dedupeKey: `calorie_goal:${userId}:${goal.dayKey}`, // yesterday's may still wait

@@ -24,6 +24,7 @@ export const SLEEP_DAYS = longList<SleepDayRecord>(
   declareKey({
     key: 'VE_SLEEP_DAY_HISTORY',
     atAccountChange: everybodysRows,
+    isEntered: () => false, // the nights that somebody recorded are in `SLEEP_SESSIONS`
     sendAdopted: (day) => [toSave(day)],
   }),
 );
