@@ -12,7 +12,12 @@ import { mapLinkOf, openWalkMapLink } from '../route/routeService.ts';
 import type { WalkHeartSummary } from '../walk/heartSummary.ts';
 import { updateWalkDetails } from '../walk/walkDetails.ts';
 import { figuresOf, isBurnWalk } from '../walk/walkFigures.ts';
-import { averageSpeedKmh, type EndedWalk, resolveWalkDurationMinutes, resolveWalkRecordTimestamp } from '../walk/walkRecord.ts';
+import {
+  averageSpeedKmh,
+  type EndedWalk,
+  resolveWalkDurationMinutes,
+  resolveWalkRecordTimestamp,
+} from '../walk/walkRecord.ts';
 import { PaceFigures } from './EnergyCards.tsx';
 import { GapNotice } from './GapNotice.tsx';
 import css from './walk.module.css';

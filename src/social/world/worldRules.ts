@@ -1,3 +1,5 @@
+import { rankOf } from '../../shared/ranking.ts';
+
 const FIGURES = [
   'avg_vie',
   'avg_steps',
@@ -68,5 +70,10 @@ export const lowestCountries = <Row extends WorldCountryStats>(ranked: Row[]) =>
 export const advanceMetricPage = (offset: number, count: number) =>
   offset + PAGE_SIZE >= count ? 0 : offset + PAGE_SIZE;
 
+/** Among the countries whose figure is known. */
 export const getCountryRank = (ranked: WorldCountryStats[], country: WorldCountryStats, field: WorldFigure) =>
-  rankBy(ranked, field).indexOf(country) + 1;
+  rankOf(
+    field,
+    country,
+    ranked.filter((one) => one[field] != null),
+  );
