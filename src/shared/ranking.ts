@@ -4,7 +4,7 @@
  */
 export const rankOf = <Field extends string>(
   field: Field,
-  row: { [F in Field]?: number | null },
+  row: { [F in Field]?: number },
   rows: (typeof row)[],
 ): number | undefined => {
   const points = row[field] ?? 0;

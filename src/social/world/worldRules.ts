@@ -1,5 +1,3 @@
-import { rankOf } from '../../shared/ranking.ts';
-
 const FIGURES = [
   'avg_vie',
   'avg_steps',
@@ -70,10 +68,8 @@ export const lowestCountries = <Row extends WorldCountryStats>(ranked: Row[]) =>
 export const advanceMetricPage = (offset: number, count: number) =>
   offset + PAGE_SIZE >= count ? 0 : offset + PAGE_SIZE;
 
-/** Among the countries whose figure is known. */
-export const getCountryRank = (ranked: WorldCountryStats[], country: WorldCountryStats, field: WorldFigure) =>
-  rankOf(
-    field,
-    country,
-    ranked.filter((one) => one[field] != null),
-  );
+/** Among the countries that have the figure. Undefined for one that has none, or is the only one. */
+export function getCountryRank(ranked: WorldCountryStats[], country: WorldCountryStats, field: WorldFigure) {
+  const known = rankBy(ranked, field).filter((one) => one[field]);
+  return (known.length > 1 && known.indexOf(country) + 1) || undefined;
+}
