@@ -52,8 +52,8 @@ export function FallAlertView({ alert, canCall, onStop }: Props) {
         title={t(isTapped ? 'app.safety.tappedTitle' : 'app.safety.waitingTitle')}
         subtitle={`${describeFall(trigger.aciklama)} · ${formatDateTime(trigger.zaman)}`}
       >
-        {notes}
         <HelpButtons help={alert.help} />
+        {notes}
         <RaisedButton wide look="soft" tone="light" className={css.last} busy={stopping.isBusy} onClick={stop}>
           {t('app.safety.noHelpNeeded')}
         </RaisedButton>
