@@ -75,6 +75,7 @@ export function Modal({
     if (!shown || !isOnTop) return;
     // A browser may close a dialog without asking, when Back comes twice in a row.
     const closedByItself = () => {
+      if (shown.open) return; // it has been uncovered since
       askToClose();
       if (shown.isConnected && !shown.open) shown.showModal();
     };
