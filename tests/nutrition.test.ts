@@ -9,6 +9,7 @@ import { atNoon, onScreen } from './screens.ts';
 
 const BAR = '4006381333931';
 const CRACKERS = '012345678905';
+const OATS = '4006381333948';
 const UNKNOWN = '5901234123457';
 const PRODUCTS = {
   [BAR]: {
@@ -17,6 +18,7 @@ const PRODUCTS = {
     serving_quantity: 40,
     nutriments: { 'energy-kcal_100g': 450, sugars_100g: 30 },
   },
+  [OATS]: { product_name: 'Oats', nutriments: { 'energy-kcal_100g': 372, sugars_100g: 1 } },
   [`0${CRACKERS}`]: { product_name: 'Crackers', nutriments: { energy_100g: 1674 } },
 };
 
@@ -293,7 +295,12 @@ test('offline, a barcode is still read and its food typed in; a refused camera s
   await sees(page, 'Camera not found');
 });
 
-test('an administrator’s scan is drafted by the model and saved as verified', async ({ page, server, outside }) => {
+test('an administrator’s scan is drafted by the model and saved as verified', async ({
+  page,
+  context,
+  server,
+  outside,
+}) => {
   const nutrients = { fat: 6, sugar: 8, protein: 5, carbohydrate: 22, fiber: 3, sodium: 0.18, saturatedFat: 1.5 };
   outside.model.says = aMealAnswer({ ...nutrients, name: 'Oat bar', amount: '40 g', vitaminMineralSummary: 'Iron' });
   await createPerson(server, 'admin');
@@ -321,6 +328,21 @@ test('an administrator’s scan is drafted by the model and saved as verified', 
   await expect
     .poll(async () => (await fetch(`${server.url}/endpoints/food_catalog.php?action=lookup&barcode=${BAR}`)).json())
     .toMatchObject({ product: { calories: 175, amount: '40 g', sugar: 8, sodium: 0.18, ingredients_text: /./ } });
+
+  // Nor does it when only a public database has the product, and never unasked when that cannot be read.
+  await openRoute(page, 'BarkodGidaEkrani', { mode: 'admin' });
+  await field(page, 'Barcode number').fill(OATS);
+  await field(page, 'Food name').fill('Oats');
+  await field(page, 'Calories').fill('370');
+  await context.setOffline(true);
+  await press(page, 'Save to admin pool');
+  await dismiss(page, 'Save to admin pool');
+  await context.setOffline(false);
+  await press(page, 'Save to admin pool');
+  await dismiss(page, 'Saved');
+  await expect
+    .poll(async () => (await fetch(`${server.url}/endpoints/food_catalog.php?action=lookup&barcode=${OATS}`)).json())
+    .toMatchObject({ product: { calories: 370, amount: '100 g', sugar: 1, verification_status: 'verified' } });
 });
 
 test('of a cancelled, an abandoned, a forged and a paid donation only the last says paid', async ({

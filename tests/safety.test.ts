@@ -115,6 +115,54 @@ test('a fall on any screen is counted down, outlasts a reload, and waits with an
   await expect(toggle(page)).toBeChecked();
 });
 
+const OPENED = {
+  picker: async (page: Page) => {
+    const wheel = page.getByRole('dialog').getByRole('listbox');
+    await openRoute(page, 'SuTakipAnimasyon');
+    await shown(page)
+      .getByRole('button', { name: /^Target amount of water/ })
+      .click();
+    await wheel.press('Home');
+    await wheel.press('ArrowDown');
+    return () => expect(wheel.getByRole('option', { selected: true })).toHaveText('1.2 L');
+  },
+  message: async (page: Page) => {
+    await openRoute(page, 'BarkodGidaEkrani');
+    await button(page, 'Fetch record').click();
+    return () => expect(page.getByRole('alertdialog', { name: 'Barcode required' })).toBeVisible();
+  },
+};
+for (const [what, open] of Object.entries(OPENED)) {
+  test(`after a fall, a ${what} that was open takes no tap from the fall screen, and comes back`, async ({ page }) => {
+    await page.setViewportSize({ width: 360, height: 740 });
+    await page.clock.install();
+    const phone = await holdPhone(page);
+    await startDemo(page);
+    await saveContacts(page);
+    await openRoute(page, 'DusmeAlgilama');
+    await toggle(page).click();
+    await expect(shown(page).getByText(/Not watching right now/)).toBeVisible();
+    await page.clock.fastForward(15_000);
+    await button(page, 'Back').click();
+    const isOpen = await open(page);
+    await isOpen();
+
+    await phone.fall();
+    await page.evaluate(() => {
+      document.documentElement.style.fontSize = '200%';
+    });
+    await expect(button(page, 'Stop the countdown')).toBeInViewport({ ratio: 1 });
+    await expect(button(page, 'I need help now')).toBeInViewport({ ratio: 1 });
+    await button(page, 'Stop the countdown').click();
+    await expect(page.getByRole('alertdialog')).toHaveAccessibleName('Countdown stopped');
+    await button(page, 'OK').click();
+    await expect(shown(page)).toHaveAttribute('data-screen', 'DusmeAlgilama');
+    await expect(page.locator('dialog:modal')).toHaveCount(0);
+    await button(page, 'Back').tap();
+    await isOpen();
+  });
+}
+
 test('what is missing is said at the switch, and a hidden page admits that it did not watch', async ({
   page,
   context,

@@ -62,6 +62,13 @@ test('a walk on a planned route outlasts a fall, a pause and a reload, and reach
   await button(page, 'Start Walking').click();
   await expect(page.getByText(/Fall detection is on.*tap to call/)).toBeVisible();
   await standAt(page, 0, () => expect(text(page, 'Google route is ready. 1.0 km • 13 min')).toBeVisible(SOON));
+  for (const [km, minutes] of [
+    ['6', 81], // the route is for another distance
+    ['1', 13],
+  ] as const) {
+    await shown(page).getByLabel('Target Distance').fill(km);
+    await expect(text(page, `Estimated time ${minutes} minutes`)).toBeVisible();
+  }
   await walkTo(page, 200, '0.20');
   await expect(figure(page, 'SCORE')).toHaveText('8');
   expect(await findBarriers(page)).toEqual([]);
@@ -100,6 +107,9 @@ test('a walk on a planned route outlasts a fall, a pause and a reload, and reach
   await expect(shown(page).getByRole('switch', { name: 'Fall Monitoring' })).toBeChecked();
   await openRoute(page, 'AnaSayfaCanliEntegre');
   await expect(button(page, /^Walk Records/)).toContainText('0.6');
+  await openRoute(page, 'YurumeyeBasla');
+  await expect(button(page, 'Start Walking')).toBeVisible();
+  await expect(text(page, 'Walk completed')).toBeHidden();
   router.stop();
 
   const second = await openPhone(member);

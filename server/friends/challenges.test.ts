@@ -69,6 +69,23 @@ test('a challenge asks friends alone, everybody answers for themselves, and nobo
   expect(answers[1]).toMatchObject({ status: 'completed', respondedAt: at('09:30'), completedAt: at('09:30') });
 });
 
+test('a challenge is completed neither before it begins nor after it has ended', async () => {
+  const { ayse, mehmet, aChallenge } = await threeMembers();
+  const participants = aChallenge.participants.map((one) => ({
+    ...one,
+    status: 'completed',
+    completedAt: at('08:30'),
+  }));
+  await ayse.post(path('create'), { ...aChallenge, participants });
+  await respond(mehmet, 'joined', at('08:10'));
+  for (const time of ['08:59', '10:01']) {
+    expect(await respond(mehmet, 'completed', at(time))).toMatchObject({ success: false });
+  }
+  const [{ participants: answers }] = await challengesOf(ayse);
+  expect(answers).toMatchObject([{ status: 'joined' }, { status: 'joined', respondedAt: at('08:10') }]);
+  expect(await respond(mehmet, 'completed', at('09:00'))).toEqual({ success: true });
+});
+
 test('only its creator changes a challenge, and what is left empty stays', async () => {
   const { ayse, mehmet, aChallenge } = await threeMembers();
   await ayse.post(path('create'), aChallenge);

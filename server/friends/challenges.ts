@@ -22,6 +22,10 @@ const challenge = z.object({
   createdAt: time,
 });
 
+/** By the phone's clock, which has also decided whether its user is asked. */
+const isDuring = ({ startAt, endAt }: Pick<ChallengeRow, 'startAt' | 'endAt'>, time = '') =>
+  time >= startAt && time <= endAt;
+
 /** Stores a challenge with its participants. Returns who was invited: nobody when the challenge was known already. */
 async function addChallenge(
   db: Db,
@@ -39,7 +43,12 @@ async function addChallenge(
     if (numInsertedOrUpdatedRows === 0n) return [];
     // Everybody answers for themselves; the creator may have done so before the phone could send this.
     const { status = 'pending', respondedAt, completedAt } = participants.find((one) => one.userId === creator) ?? {};
-    const answer = { status, respondedAt: respondedAt ?? null, completedAt: completedAt ?? null };
+    const isEarly = status === 'completed' && !isDuring(sent, completedAt);
+    const answer = {
+      status: isEarly ? 'joined' : status,
+      respondedAt: respondedAt ?? null,
+      completedAt: (!isEarly && completedAt) || null,
+    } as const;
     const unanswered = { status: 'pending', respondedAt: null, completedAt: null } as const;
     const challengers = [{ member: creator, ...answer }, ...[...invited].map((member) => ({ member, ...unanswered }))];
     await tx
@@ -147,15 +156,28 @@ const changeChallenge = (db: Db, creator: Owner, { challengeId, editorUserId, ..
 
 const response = z.object({ challengeId: id, status, respondedAt: time });
 
-/** Notes the user's own answer, in whatever challenge of that id lists the user: nobody joins uninvited. */
-async function respond(db: Db, member: Owner, { challengeId, status, respondedAt }: z.output<typeof response>) {
+/**
+ * Notes the user's own answer, in whatever challenge of that id lists the user: nobody joins uninvited, and nobody
+ * completes one before it begins or after it has ended.
+ */
+async function respond(
+  db: Db,
+  member: Owner,
+  now: string,
+  { challengeId, status, ...sent }: z.output<typeof response>,
+) {
   const listed = await db
     .selectFrom('challengers')
-    .select('member')
+    .innerJoin('challenges', (join) =>
+      join.onRef('challenges.creator', '=', 'challengers.creator').onRef('challenges.id', '=', 'challengers.challenge'),
+    )
+    .select(['startAt', 'endAt'])
     .where('member', '=', member)
     .where('challenge', '=', challengeId)
-    .executeTakeFirst();
-  if (!listed) throw notFound();
+    .execute();
+  if (listed.length === 0) throw notFound();
+  if (status === 'completed' && !listed.some((one) => isDuring(one, sent.respondedAt))) throw malformed();
+  const respondedAt = notAhead(sent.respondedAt, now);
   await db
     .updateTable('challengers')
     .set({ status, respondedAt, ...(status === 'completed' && { completedAt: respondedAt }) })
@@ -232,7 +254,7 @@ export const challengeCalls = [
     queued: true,
     body: response,
     answer: async ({ db, user, body, now }) => {
-      await respond(db, user.id, { ...body, respondedAt: notAhead(body.respondedAt, now) });
+      await respond(db, user.id, now, body);
       return { success: true };
     },
   }),

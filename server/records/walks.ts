@@ -26,6 +26,7 @@ export const walks = family({
     heartAvgBpm: maybe(number),
     heartSamples: maybe(list(z.object({ time: label, bpm: number }))),
     createdAt: maybe(time),
+    crossesMidnight: maybe(flag),
     dayKey: dayOfMaking,
   }),
   key: (walk) => walk.id,

@@ -523,6 +523,7 @@ export interface DialogButton {
 export interface Dialogs {
   alert(title: string, message?: string, buttons?: DialogButton[]): Promise<void>; // resolves when it has closed
   hold?(): () => void; // dialogs that come now wait until the returned function is called
+  setAside?(): () => void; // hides dialogs and sheets that are open, until the returned function is called
 }
 
 export interface Toasts {

@@ -103,21 +103,25 @@ function toRoute(reply: DirectionsReply, origin: Place, destination: Place, styl
   };
 }
 
+const missOf = (route: PlannedWalkRoute, targetKm: number) => Math.abs(route.distanceMeters - targetKm * 1000);
+
+export const isAboutAsLong = (route: PlannedWalkRoute, targetKm: number) =>
+  missOf(route, targetKm) <= Math.max(200, 60 * targetKm);
+
 /** Tries destinations around the origin until a route is about as long as wanted. Otherwise returns the closest one. */
 export async function fetchPlannedWalkRoute(
   origin: Place,
   targetKm: number,
   signal?: AbortSignal,
 ): Promise<PlannedWalkRoute> {
-  const miss = (route: PlannedWalkRoute) => Math.abs(route.distanceMeters - targetKm * 1000);
   let best: PlannedWalkRoute | undefined;
   let failure: unknown = new Error(NO_ROUTE);
   let timeouts = 0;
   for (const destination of buildCandidateDestinations(origin, targetKm)) {
     try {
       const route = toRoute(await askRouter(origin, destination, signal), origin, destination, getRouteStyle(targetKm));
-      if (miss(route) <= Math.max(200, 60 * targetKm)) return route;
-      if (!best || miss(route) < miss(best)) best = route;
+      if (isAboutAsLong(route, targetKm)) return route;
+      if (!best || missOf(route, targetKm) < missOf(best, targetKm)) best = route;
     } catch (error) {
       signal?.throwIfAborted();
       failure = error;

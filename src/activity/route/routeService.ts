@@ -38,7 +38,7 @@ export async function requestPlannedRoute(point: Place, targetKm: number, silent
   const signal = beginSearch();
   const plannedRoute = await logErrors('[Walk] no planned route:', fetchPlannedWalkRoute(point, targetKm, signal));
   if (signal.aborted) return;
-  updateWalkDetails({ plannedRoute: plannedRoute ?? null, isPreparingRoute: false });
+  updateWalkDetails({ plannedRoute: plannedRoute ? { ...plannedRoute, targetKm } : null, isPreparingRoute: false });
   const sonDurum = plannedRoute
     ? i18n.t('walk.googleRouteReady', describeRoute(plannedRoute))
     : i18n.t('walk.localRouteInUse', { km: formatNumber(targetKm, 1) });

@@ -15,9 +15,9 @@ import { WalkHero, WalkNotices } from './WalkHero.tsx';
 export default function YurumeyeBasla({ route }: ScreenProps<'YurumeyeBasla'>) {
   const { t } = useTranslation();
   const walk = useWalk(route.params);
-  const { details, goal, pickups, targetKm } = walk;
+  const { details, goal, pickups, targetKm, plannedRoute } = walk;
   const earned = useWalkValue((state) => state.earnedBadges);
-  const { plannedRoute, isPreparingRoute, summary } = details;
+  const { isPreparingRoute, summary } = details;
   const plan = { goal, targetKm, plannedRoute };
   return (
     <ScreenBody>

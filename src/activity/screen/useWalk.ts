@@ -12,7 +12,7 @@ import { askHeartTracking } from '../walk/askHeartTracking.ts';
 import { findPosition } from '../walk/position.ts';
 import { recoverWalk } from '../walk/recovery.ts';
 import { POLL_MS } from '../walk/trackRules.ts';
-import { getWalkDetails, loopStartOf, subscribeWalkDetails } from '../walk/walkDetails.ts';
+import { getWalkDetails, loopStartOf, plannedRouteFor, subscribeWalkDetails } from '../walk/walkDetails.ts';
 import { figuresOf, hasResumeProgress, isBurnWalk, toGoal } from '../walk/walkFigures.ts';
 import { baslatTakip, durdurTakip } from '../walk/walkService.ts';
 import { useWalkValue } from './useWalkValue.ts';
@@ -48,7 +48,7 @@ export function useWalk(params: WalkScreenParams | undefined) {
   const targetKm = draggedKm ?? chosenKm;
 
   const loopStart = useWalkValue(loopStartOf);
-  const { plannedRoute } = details;
+  const plannedRoute = plannedRouteFor(targetKm, details);
   const route = useMemo(
     () => plannedRoute?.points ?? buildSuggestedRoute(loopStart, targetKm),
     [plannedRoute, loopStart, targetKm],
@@ -94,6 +94,7 @@ export function useWalk(params: WalkScreenParams | undefined) {
     targetKm,
     dragTarget,
     tracking,
+    plannedRoute,
     route,
     pickups,
     /** Running, or paused with something walked. */

@@ -12,7 +12,7 @@ import { isAccountId } from '../../shared/demoUser.ts';
 import type { Place } from '../geo.ts';
 import { buildRoutePickups, buildSuggestedRoute, isWithinReach } from '../route/routeRules.ts';
 import { noteNews, resetNews, speakNews } from './coachNews.ts';
-import { currentFigures, getWalkDetails, loopStartOf, updateWalkDetails } from './walkDetails.ts';
+import { currentFigures, getWalkDetails, loopStartOf, plannedRouteFor, updateWalkDetails } from './walkDetails.ts';
 import { isBurnWalk, type Milestone, reachedMilestones, type WalkGoal } from './walkFigures.ts';
 
 const AWARD_SHOWN_MS = 2600;
@@ -61,8 +61,7 @@ export function collectAwards(walker: Place): void {
   for (const { id, titleKey, score, minKm } of buildWalkBadges(targetKm)) {
     if (km >= minKm) awardWalkPoints(id, score, () => i18n.t(titleKey));
   }
-  const route =
-    getWalkDetails().plannedRoute?.points ?? buildSuggestedRoute(loopStartOf(getWalkSessionState()), targetKm);
+  const route = plannedRouteFor(targetKm)?.points ?? buildSuggestedRoute(loopStartOf(getWalkSessionState()), targetKm);
   for (const pickup of buildRoutePickups(route, targetKm)) {
     if (!isWithinReach(pickup, walker)) continue;
     awardWalkPoints(pickup.id, pickup.score, () => i18n.t('walk.routeBadgeTitle', { index: pickup.number }));

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { formatDuration, minutesToBurn, readCalories } from '../burn/burnRates.ts';
 import { north } from '../testing.ts';
 import { judgeMove } from './trackRules.ts';
-import { figuresOf, reachedMilestones, toGoal } from './walkFigures.ts';
+import { estimateMinutes, figuresOf, reachedMilestones, toGoal } from './walkFigures.ts';
 import { resolveWalkDurationMinutes, resolveWalkRecordTimestamp } from './walkRecord.ts';
 
 test.each([
@@ -53,6 +53,10 @@ test.each([
 ])('a walk is filed in the middle of its longest part of a day, case %#', ({ from, to, filed, minutes }) => {
   expect(resolveWalkRecordTimestamp(from.toISOString(), to.getTime())).toBe(filed.toISOString());
   expect(resolveWalkDurationMinutes(from.toISOString(), to.getTime())).toBe(minutes);
+});
+
+test('a walk takes 13.5 minutes a kilometre, and never less than 15', () => {
+  expect([1, 1.5, 3, 5.7, 6, 20].map(estimateMinutes)).toEqual([15, 20, 41, 77, 81, 270]);
 });
 
 test('the burn calculator reads amounts and writes durations', () => {

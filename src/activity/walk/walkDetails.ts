@@ -17,7 +17,8 @@ export interface WalkDetails {
   isElsewhere: boolean;
   /** The stored walk as this page has last read or written it. */
   storedText: string | null;
-  plannedRoute: PlannedWalkRoute | null;
+  /** With the distance that it was asked for: it may not be that of the walk any more. Read it with `plannedRouteFor`. */
+  plannedRoute: (PlannedWalkRoute & { targetKm: number }) | null;
   isPreparingRoute: boolean;
   /** Why distance is not being counted right now. */
   signalProblem: 'lost' | 'jump' | null;
@@ -77,6 +78,9 @@ export function subscribeWalkDetails(listener: () => void): () => void {
   listeners.add(listener);
   return () => void listeners.delete(listener);
 }
+
+export const plannedRouteFor = (km: number, { plannedRoute } = details) =>
+  plannedRoute?.targetKm === km ? plannedRoute : null;
 
 export const currentFigures = () => figuresOf(getWalkSessionState(), details.goal);
 

@@ -1,4 +1,4 @@
-import { getNextBusinessBoundary } from '../../core/day/businessDay.ts';
+import { getNextBusinessBoundary, isSameBusinessDay } from '../../core/day/businessDay.ts';
 import type { WalkHistoryEntry } from '../../core/records/activity/walkHistory.ts';
 import type { WalkPoint, WalkSessionState } from '../../core/walk/walkSession.ts';
 import { roundTo } from '../../shared/numbers.ts';
@@ -66,5 +66,6 @@ export function toHistoryEntry(userId: string, { walk, goal, heart, endedAt }: E
     ...(heartSamples.length > 0 && { heartSampleCount: heartSamples.length, heartMinBpm, heartMaxBpm, heartAvgBpm }),
     heartSamples: heartSamples.filter((_, i) => i % every === 0).map(({ time, bpm }) => ({ time: toIso(time), bpm })),
     createdAt: toIso(endedAt),
+    crossesMidnight: !isSameBusinessDay(walk.startedAt ?? endedAt, endedAt),
   };
 }

@@ -8,6 +8,7 @@ import { getWalkSessionState, updateWalkSessionState } from '../../core/walk/wal
 import { ActivityCoachVoiceModule, VoiceNotificationService } from '../../device/voice/index.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors, sleep } from '../../shared/async.ts';
+import { cancelRouteSearch } from '../route/routeService.ts';
 import { postWalkEvent, say } from './awards.ts';
 import { endWalk, fileAbandonedWalk } from './completion.ts';
 import { guardAgainstFalls } from './fallGuard.ts';
@@ -83,8 +84,10 @@ export async function tamamla(): Promise<void> {
   if (outcome === 'empty') phone.toasts.show(i18n.t('app.walk.nothingToSave'), 'long');
 }
 
-export const commitTargetKm = (km: number) =>
-  void updateWalkSessionState({ targetKmInput: km.toFixed(1), sonDurum: '' });
+export function commitTargetKm(km: number): void {
+  cancelRouteSearch();
+  updateWalkSessionState({ targetKmInput: km.toFixed(1), sonDurum: '' });
+}
 
 // The status line is a finished text; without one the screen describes the walk's state.
 i18n.on('languageChanged', () => updateWalkSessionState({ sonDurum: '' }));

@@ -2,10 +2,11 @@ import { describe, expect, test, vi } from 'vitest';
 import { textsReady } from '../../core/i18n/i18n.ts';
 import { saveFoodRecord } from '../../core/records/nutrition/foods.ts';
 import { startBackend } from '../../core/records/testing.ts';
-import { findProduct } from './lookup.ts';
+import { findProduct, findSharedProduct } from './lookup.ts';
 import {
   emptyForm,
   formOfProduct,
+  isAskedAgain,
   knownAmount,
   type ProductField,
   problemsOf,
@@ -13,6 +14,7 @@ import {
   toFoodRecord,
   toPrediction,
   withField,
+  withProduct,
 } from './productForm.ts';
 import { type BarcodeLookupResult, mapOpenFoodFactsProduct } from './products.ts';
 
@@ -95,6 +97,17 @@ describe('the chain', () => {
     await saveFoodRecord(toFoodRecord(form, { source: 'admin' }, '')); // corrects the calories of what is known
     await findProduct('4006381333931');
     expect(sent[0]?.path).toContain('food_catalog');
+  });
+
+  test('tells an administrator what everybody gets, and the phone’s own food where nobody else can', async () => {
+    const shared = { product: { name: 'Juice', amount: '100 ml', calories: 42, sugar: 9 } };
+    const own = { ...emptyForm('4006381333948', '200 ml'), name: 'Own', calories: '80', sugar: '20' };
+    await saveFoodRecord(toFoodRecord(own, { source: 'admin' }, ''));
+    startBackend({ food_catalog: shared });
+    expect(await findSharedProduct('4006381333948')).toMatchObject({ sugar: 9 });
+    startBackend({ food_catalog: 404, '/api/v2/': 503, '/prod/': 404 });
+    expect(await findSharedProduct('4006381333948')).toMatchObject({ sugar: 20 });
+    await expect(findSharedProduct(CODE)).rejects.toThrow();
   });
 });
 
@@ -207,6 +220,31 @@ test.each<{ nutriments?: object; typed: Typed[]; shown: Typed; why: string }>([
 ])('cola after $typed shows $shown: $why', ({ nutriments = cola, typed, shown }) => {
   const steps = typed.flatMap((fields) => Object.entries(fields) as [ProductField, string][]);
   expect(typeInto({ nutriments }, steps)).toMatchObject(shown);
+});
+
+test('a typed nutrient that a new amount has emptied is asked for again, but not one that was emptied by hand', () => {
+  const typed = typeInto({ nutriments: cola }, [
+    ['sugar', '12'],
+    ['sodium', ''],
+    ['amount', '200 g'],
+  ]);
+  const asked = (['calories', 'sugar', 'fat', 'sodium'] as const).filter((name) => isAskedAgain(typed, name));
+  expect([asked, isAskedAgain(withField(typed, 'sugar', '2'), 'sugar')]).toEqual([['sugar'], false]);
+});
+
+test.each<{ entered: Typed; saved: object; why: string }>([
+  { entered: { calories: '45' }, saved: { amount: '100 g', calories: 45, sugar: 10.6 }, why: 'the rest stays' },
+  { entered: { calories: '90', amount: '200 g', fat: '0' }, saved: { sugar: 21.2, fat: 0 }, why: 'of that amount' },
+  { entered: { calories: '139', amount: '1 can' }, saved: { sugar: 35.08 }, why: 'nothing else tells how much it is' },
+  { entered: { calories: '45', sugar: '9' }, saved: { sugar: 9, sodium: 0, fat: undefined }, why: 'typed' },
+  {
+    entered: { calories: '19999', amount: '1 barrel' },
+    saved: { sugar: undefined },
+    why: 'the server would refuse it',
+  },
+])('what $entered leaves empty keeps what is on record: $why', ({ entered, saved }) => {
+  const form = { ...emptyForm(CODE, ''), name: 'Cola', ...entered };
+  expect(toFoodRecord(withProduct(form, read({ nutriments: cola })), { source: 'admin' }, '')).toMatchObject(saved);
 });
 
 test('what was left empty is no 0, and a typed 0 is one', () => {

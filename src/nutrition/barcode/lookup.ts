@@ -2,7 +2,7 @@ import { request } from '../../core/clients/request.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
 import { findFoodByBarcode, foodTextKeys } from '../../core/records/nutrition/foods.ts';
 import { endpoint } from '../../core/sync/remote.ts';
-import { PRODUCT_CODE } from '../../shared/foodCodes.ts';
+import { isGuess, PRODUCT_CODE } from '../../shared/foodCodes.ts';
 import {
   type BarcodeLookupResult,
   mapBackendProduct,
@@ -52,13 +52,29 @@ export async function findFoodByBarcodeFromFreeSources(typed: string): Promise<B
   return null;
 }
 
-/** The phone's own foods first, then the sources. An own food without an amount only corrects the catalogue's. */
-export async function findProduct(typed: string): Promise<BarcodeLookupResult | null> {
+/** From the phone's own foods. One without an amount only corrects the catalogue's. */
+async function findOwnProduct(typed: string): Promise<BarcodeLookupResult | null> {
   const own = await findFoodByBarcode(normalizeBarcode(typed));
-  if (!own?.amount) return findFoodByBarcodeFromFreeSources(typed);
+  if (!own?.amount) return null;
   const keys = foodTextKeys(own.id);
   return mapFoodRecordToBarcodeResult(
     { ...own, name: keys ? t(keys.name) : own.name, amount: keys?.amount ? t(keys.amount) : own.amount },
     t,
   );
+}
+
+/** The phone's own foods first, then the sources. */
+export const findProduct = async (typed: string): Promise<BarcodeLookupResult | null> =>
+  (await findOwnProduct(typed)) ?? findFoodByBarcodeFromFreeSources(typed);
+
+/** What everybody is told of the code. The phone's own food stands for it only where the sources know or say nothing. */
+export async function findSharedProduct(typed: string): Promise<BarcodeLookupResult | null> {
+  const found = await findOwnProduct(typed);
+  const own = isGuess(found?.aiModel) ? null : found;
+  try {
+    return (await findFoodByBarcodeFromFreeSources(typed)) ?? own;
+  } catch (error) {
+    if (own) return own;
+    throw error;
+  }
 }

@@ -2,9 +2,18 @@ import { useTranslation } from 'react-i18next';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { type NewFood, saveFoodRecord, shareFood } from '../../core/records/nutrition/foods.ts';
 import { getCurrentUser } from '../../core/session/session.ts';
+import { ask } from '../../phone/ask.ts';
 import { phone } from '../../phone/index.ts';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
-import { type ProductField, toFoodRecord, toPrediction } from './productForm.ts';
+import { findSharedProduct } from './lookup.ts';
+import {
+  hasEmptyField,
+  type ProductField,
+  type ProductForm,
+  toFoodRecord,
+  toPrediction,
+  withProduct,
+} from './productForm.ts';
 import { normalizeBarcode } from './products.ts';
 import type { ProductFormState } from './useProductForm.ts';
 
@@ -26,13 +35,30 @@ export function useProductSaving(
     return !problem;
   }
 
+  /** An administrator's empty fields keep what is on record. Undefined when the food is not to be saved yet. */
+  async function completeForm(): Promise<ProductForm | undefined> {
+    if (!isAdmin || !hasEmptyField(form)) return form;
+    try {
+      const product = await findSharedProduct(form.code);
+      return product ? withProduct(form, product) : form;
+    } catch (error) {
+      console.warn('[Barcode] record not found:', error);
+      return ask(t('barcode.saveAdmin'), t('app.nutrition.barcode.recordUnread'), [
+        { text: t('common.cancel'), style: 'cancel' },
+        { text: t('common.save'), value: form },
+      ]);
+    }
+  }
+
   /** Runs `then` once the phone has the food. */
   const save = (then: (food: NewFood) => unknown) =>
     run(async () => {
       stopFetching();
+      const entered = await completeForm();
+      if (!entered) return;
       try {
         const { id: userId } = await getCurrentUser();
-        const food = toFoodRecord(form, { source: isAdmin ? 'admin' : 'member', userId }, defaultAmount);
+        const food = toFoodRecord(entered, { source: isAdmin ? 'admin' : 'member', userId }, defaultAmount);
         await saveFoodRecord(food);
         await then(food);
       } catch (error) {

@@ -64,6 +64,23 @@ test('while something holds dialogs back, they wait', async () => {
   await closed;
 });
 
+test('an open dialog that is set aside takes no tap, Back or turn, and then still wants its answer', async () => {
+  const heard: string[] = [];
+  const closed = dialogs.alert('Question', '', [{ text: 'Yes', onPress: () => void heard.push('yes') }]);
+  await expect.element(dialog()).toHaveAccessibleName('Question');
+  const bringBack = dialogs.setAside?.();
+  expect([document.querySelector('dialog:modal'), backKey.press()]).toEqual([null, false]);
+  const other = dialogs.alert('Stopped');
+  await expect.element(dialog()).toHaveAccessibleName('Stopped');
+  backKey.press();
+  await other;
+  expect(heard).toEqual([]);
+  bringBack?.();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await closed;
+  expect(heard).toEqual(['yes']);
+});
+
 test('a failing answer does not keep the next dialog away', async () => {
   const report = vi.spyOn(globalThis, 'reportError').mockImplementation(() => {});
   const fail = () => {

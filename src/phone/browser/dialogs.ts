@@ -1,6 +1,6 @@
 import type { DialogButton, Dialogs } from '../contract.ts';
 import css from './dialogs.module.css';
-import { element, showModal } from './modal.ts';
+import { element, setModalsAside, showModal } from './modal.ts';
 import { text } from './text.ts';
 
 let last: Promise<void> = Promise.resolve();
@@ -31,6 +31,15 @@ export const dialogs: Dialogs = {
     const { promise, resolve } = Promise.withResolvers<void>();
     held = held.then(() => promise);
     return resolve;
+  },
+  setAside() {
+    const bringBack = setModalsAside();
+    const unanswered = last;
+    last = Promise.resolve();
+    return () => {
+      last = Promise.all([last, unanswered]).then(() => {});
+      bringBack();
+    };
   },
 };
 

@@ -11,27 +11,50 @@ export function element<K extends keyof HTMLElementTagNameMap>(
   return made;
 }
 
+const openModals = new Set<{ show(): void; hide(): void }>();
+
+/** Hides all that are open, without an answer. Returns the function that shows them again. */
+export function setModalsAside(): () => void {
+  const aside = [...openModals];
+  for (const modal of aside) modal.hide();
+  return () => {
+    for (const modal of aside) if (openModals.has(modal)) modal.show();
+  };
+}
+
 /**
  * Shows a dialog above everything else. Back reaches `onBack` as the key that the navigator hands on, or as the
  * dialog's own `cancel` event; which of the two depends on the phone. Returns the function that closes it.
  */
 export function showModal(dialog: HTMLDialogElement, onBack: () => void): () => void {
-  const letGo = backKey.hold(onBack);
-  let open = true;
+  let letGo = () => {};
+  let isShown = false;
+  const modal = {
+    show() {
+      letGo = backKey.hold(onBack);
+      isShown = true;
+      dialog.showModal();
+    },
+    hide() {
+      letGo();
+      isShown = false;
+      dialog.close(); // gives the focus back to where it was
+    },
+  };
   dialog.addEventListener('cancel', (event) => {
     if (event.target !== dialog) return;
     event.preventDefault();
     onBack();
   });
   dialog.addEventListener('close', () => {
-    if (open) onBack(); // closed by the browser itself
+    if (isShown && !dialog.open) onBack(); // closed by the browser itself
   });
   document.body.append(dialog);
-  dialog.showModal();
+  openModals.add(modal);
+  modal.show();
   return () => {
-    open = false;
-    letGo();
-    dialog.close(); // gives the focus back to where it was
+    openModals.delete(modal);
+    modal.hide();
     dialog.remove();
   };
 }

@@ -52,8 +52,8 @@ export function FallAlertView({ alert, canCall, onStop }: Props) {
         title={t(isTapped ? 'app.safety.tappedTitle' : 'app.safety.waitingTitle')}
         subtitle={`${describeFall(trigger.aciklama)} · ${formatDateTime(trigger.zaman)}`}
       >
-        {notes}
         <HelpButtons help={alert.help} />
+        {notes}
         <RaisedButton wide look="soft" tone="light" className={css.last} busy={stopping.isBusy} onClick={stop}>
           {t('app.safety.noHelpNeeded')}
         </RaisedButton>
@@ -70,7 +70,6 @@ export function FallAlertView({ alert, canCall, onStop }: Props) {
       subtitle={describeFall(alert.escalation.trigger.aciklama)}
     >
       <Countdown {...alert.escalation} />
-      {notes}
       <RaisedButton wide className={css.large} icon={mdiStopCircleOutline} busy={stopping.isBusy} onClick={stop}>
         {t(alert.stage === 'countdown' ? 'fallDetection.stopCountdown' : 'fallDetection.pendingStopButton')}
       </RaisedButton>
@@ -79,6 +78,7 @@ export function FallAlertView({ alert, canCall, onStop }: Props) {
           {t('app.safety.helpNow')}
         </RaisedButton>
       )}
+      {notes}
       <p className={css.hint}>
         {canCall && isTestFall(alert.escalation.trigger) && `${t('fallDetection.testTriggeredBody')} `}
         {t(canCall ? 'fallDetection.countdownHint' : 'app.emergency.manualBody')}

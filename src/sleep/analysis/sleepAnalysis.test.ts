@@ -39,6 +39,13 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
+test('late in the evening, the week still has all its nights', async () => {
+  vi.setSystemTime(new Date('2026-03-10T23:30'));
+  for (const day of ['02', '03', '09']) await saveSleepSession(aNight(`2026-03-${day}T23:00`, 400));
+  const { trend, snoreNights } = await load();
+  expect([trend.filter((night) => night.durationMinutes > 0).length, snoreNights.length]).toEqual([2, 2]);
+});
+
 test('a night in two pieces and a recording of it are one night, on the morning’s day', async () => {
   handInHealthStore([
     aHealthNight('2026-03-07T23:00', 360),

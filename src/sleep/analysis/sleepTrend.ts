@@ -28,13 +28,13 @@ const nightOfHours = (hours: number, dayKey: DayKey) =>
     sleepScore: estimateSleepScore(hours * 60),
   });
 
+const dayOf = (night: SleepSession) => getRecordDay(night, night.endedAt);
+
 /** The last day with sleep. A nap widens the day's span, so the times are those of the recording that gave the length. */
 function findLatestNight({ sleepSessions, dayHistory }: SleepRecords): SleepDayRecord | undefined {
   const day = dayHistory.findLast(hasData);
   const recording = sleepSessions.findLast(
-    (night) =>
-      getRecordDay(night, night.endedAt) === day?.dayKey &&
-      Math.round(night.totalDurationMinutes) === day.durationMinutes,
+    (night) => dayOf(night) === day?.dayKey && Math.round(night.totalDurationMinutes) === day.durationMinutes,
   );
   return day && recording ? { ...day, startTime: recording.startedAt, endTime: recording.endedAt } : day;
 }
@@ -44,12 +44,12 @@ export function buildSleepAnalysis(records: SleepRecords, { sessions, deviceHour
   const today = getBusinessDayKey(now);
   if (nights.size === 0 && deviceHours > 0) nights.set(today, nightOfHours(deviceHours, today));
   const latest = findLatestNight(records);
-  const weekAgo = now - WINDOW_DAYS * 86_400_000;
+  const week = lastDayKeys(WINDOW_DAYS, now);
   return {
     /** One for each of the last seven days, today last. A night counts for the day on which it ended, as everywhere. */
-    trend: lastDayKeys(WINDOW_DAYS, now).map((dayKey) => nights.get(dayKey) ?? normalizeRecord({ dayKey })),
+    trend: week.map((dayKey) => nights.get(dayKey) ?? normalizeRecord({ dayKey })),
     latest,
     stageTimeline: latest ? buildSleepStageTimeline(sessions, latest.dayKey) : [],
-    snoreNights: records.sleepSessions.filter(({ startedAt }) => startedAt >= weekAgo).slice(-MAX_SNORE_NIGHTS),
+    snoreNights: records.sleepSessions.filter((night) => week.includes(dayOf(night))).slice(-MAX_SNORE_NIGHTS),
   };
 }

@@ -24,11 +24,13 @@ const STATUSES = {
 
 interface ChallengeCardProps {
   challenge: FriendChallenge;
+  /** Nobody can have completed it before. */
+  hasBegun: boolean;
   userId: string;
   onAnswered: () => void;
 }
 
-export function ChallengeCard({ challenge, userId, onAnswered }: ChallengeCardProps) {
+export function ChallengeCard({ challenge, hasBegun, userId, onAnswered }: ChallengeCardProps) {
   const { t } = useTranslation();
   const { isBusy, run } = useBusy();
   const [isEditing, setEditing] = useState(false);
@@ -78,15 +80,17 @@ export function ChallengeCard({ challenge, userId, onAnswered }: ChallengeCardPr
       {status !== 'completed' && (
         <ButtonRow>
           {status === 'joined' ? (
-            <RaisedButton
-              small
-              tone="success"
-              busy={isBusy}
-              busyLabel={t('challenge.wait')}
-              onClick={() => answer('completed')}
-            >
-              {t('challenge.done')}
-            </RaisedButton>
+            hasBegun && (
+              <RaisedButton
+                small
+                tone="success"
+                busy={isBusy}
+                busyLabel={t('challenge.wait')}
+                onClick={() => answer('completed')}
+              >
+                {t('challenge.done')}
+              </RaisedButton>
+            )
           ) : (
             <RaisedButton small busy={isBusy} busyLabel={t('challenge.wait')} onClick={() => answer('joined')}>
               {t(isCreator ? 'challenge.meToo' : 'challenge.status.in')}

@@ -7,6 +7,7 @@ import { CHALLENGE_RECORDS } from '../../core/records/social/friendChallenges.ts
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
 import { ChallengeRanking } from '../../ui/friends/ChallengeRanking.tsx';
+import { useMinute } from '../../ui/hooks/useMinute.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
 import { Figure, Figures } from '../../ui/layout/Figures.tsx';
@@ -24,12 +25,13 @@ import { readChallenges, refreshChallenges } from './challengeService.ts';
 export default function ChallengeListeEkrani() {
   const { t } = useTranslation();
   const navigation = useAppNavigation();
+  const now = useMinute().getTime();
   const status = useScreenData({ read: readChallenges, refresh: refreshChallenges, watch: CHALLENGE_RECORDS });
   const { user, data } = status;
   if (!user || !data) return <PendingState page of={status} />;
 
   const ranking = status.remote ?? data.ranking;
-  const active = activeChallenges(data.challenges, Date.now());
+  const active = activeChallenges(data.challenges, now);
   const stats = personalStats(data.challenges, user.id);
   // The phone knows all of the user's own challenges, also those that are not sent yet.
   const totalScore = data.ranking.find(({ userId }) => userId === user.id)?.score ?? 0;
@@ -52,7 +54,13 @@ export default function ChallengeListeEkrani() {
         hint={t('challenge.activeListInfo')}
       >
         {active.map((challenge) => (
-          <ChallengeCard key={challenge.id} challenge={challenge} userId={user.id} onAnswered={status.reload} />
+          <ChallengeCard
+            key={challenge.id}
+            challenge={challenge}
+            hasBegun={Date.parse(challenge.startAt) <= now}
+            userId={user.id}
+            onAnswered={status.reload}
+          />
         ))}
         {active.length === 0 &&
           orLoading(

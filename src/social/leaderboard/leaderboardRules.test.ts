@@ -76,7 +76,7 @@ test('categories rank what is known, and never take an unknown figure for 0', ()
   expect(lines).toEqual([
     ['weekly-steps', '1 Çağla 500, 1 Zeynep 500, - me 0', 0],
     ['weekly-water', '', 3],
-    ['weekly-jumps', '1 me 40', 2],
+    ['weekly-jumps', '- me 40', 2], // nobody is first among one
     ['weekly-food-basket', '', 3],
     ['weekly-calorie-balance', '1 Zeynep 0, 2 Çağla 1100, 3 me 1400', 0], // she has no goal of today
     ['weekly-sleep-balance', '1 me 8, 2 Zeynep 8.5', 1],

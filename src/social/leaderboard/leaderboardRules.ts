@@ -152,6 +152,10 @@ const FIXED_CATEGORIES: { key: string; read: (week: WeekFigures) => Reading; asc
 
 const names = new Intl.Collator('tr');
 
+/** As `rankOf`, where less is better and 0 is the best. */
+const placeByDistance = ({ value }: { value: number }, all: { value: number }[]) =>
+  all.length > 1 ? 1 + all.findIndex((other) => other.value === value) : undefined;
+
 function buildCategory(
   key: string,
   users: AllowedUser[],
@@ -167,7 +171,7 @@ function buildCategory(
     .sort((a, b) => (ascending ? a.value - b.value : b.value - a.value) || names.compare(a.name, b.name))
     .map((entry, _, all) => ({
       ...entry,
-      place: ascending ? 1 + all.findIndex(({ value }) => value === entry.value) : rankOf('value', entry, all),
+      place: ascending ? placeByDistance(entry, all) : rankOf('value', entry, all),
     }));
   return { key, entries, withoutData: users.filter(({ id }) => !entries.some((entry) => entry.id === id)) };
 }

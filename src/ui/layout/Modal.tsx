@@ -1,5 +1,15 @@
+import { NavigationContext } from '@react-navigation/core';
 import { clsx } from 'clsx';
-import { type ReactNode, useEffectEvent, useId, useLayoutEffect, useRef } from 'react';
+import {
+  type ReactNode,
+  use,
+  useCallback,
+  useEffectEvent,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useSyncExternalStore,
+} from 'react';
 import { phone } from '../../phone/index.ts';
 import { ButtonRow } from '../forms/RaisedButton.tsx';
 import css from './Modal.module.css';
@@ -23,6 +33,21 @@ interface ModalProps {
 /** The second tap of a double one comes within this time. */
 const DOUBLE_TAP_MS = 300;
 
+/** False while another screen covers the one that this is part of. */
+function useIsOnTop(): boolean {
+  const navigation = use(NavigationContext);
+  const subscribe = useCallback(
+    (listener: () => void) => {
+      const ends = (['focus', 'blur'] as const).map((type) => navigation?.addListener(type, listener));
+      return () => {
+        for (const end of ends) end?.();
+      };
+    },
+    [navigation],
+  );
+  return useSyncExternalStore(subscribe, () => navigation?.isFocused() ?? true);
+}
+
 /** Stands over the dimmed page for as long as it is rendered: `{isOpen && <Modal …>}`, so each opening starts afresh. */
 export function Modal({
   title,
@@ -39,15 +64,18 @@ export function Modal({
   const openedAt = useRef(0);
   /** The tap still belongs to the button that opened this: it neither chooses nor closes anything here. */
   const isStrayTap = useRef(false);
+  const isOnTop = useIsOnTop();
   const askToClose = useEffectEvent(() => {
     if (!locked) onClose();
   });
 
   useLayoutEffect(() => {
     const shown = dialog.current;
-    if (!shown) return;
+    // In the browser's top layer it would take the taps meant for the screen that covers it.
+    if (!shown || !isOnTop) return;
     // A browser may close a dialog without asking, when Back comes twice in a row.
     const closedByItself = () => {
+      if (shown.open) return; // it has been uncovered since
       askToClose();
       if (shown.isConnected && !shown.open) shown.showModal();
     };
@@ -61,7 +89,7 @@ export function Modal({
       shown.removeEventListener('close', closedByItself);
       shown.close(); // gives the focus back
     };
-  }, []);
+  }, [isOnTop]);
 
   return (
     <dialog

@@ -85,7 +85,7 @@ test('a date that has passed is not promised', () => {
   expect([projectionAfter(6), projectionAfter(8)]).toEqual(['onTheWay', 'needHistory']);
 });
 
-test('a period is a rolling window that includes its edge', () => {
+test('a period goes by days and includes the one seven days ago', () => {
   const weekOf = (weights: number[], now = NOW, target = 75) =>
     buildPeriodStatsSummary('weekly', weighings(weights, 3.5), { height: 175, start: 82, target }, now);
   expect(weekOf([80, 79.6, 79.2])).toMatchObject({
@@ -94,7 +94,9 @@ test('a period is a rolling window that includes its edge', () => {
     averageChange: -0.8,
     tone: 'positive',
   });
-  expect(weekOf([80, 79.6, 79.2], NOW + 1).recordCount).toBe(2);
+  const nextDay = weekOf([80, 79.6, 79.2], NOW + DAY_MS);
+  expect([weekOf([80, 79.6, 79.2], NOW + MINUTE * DAY_MS).recordCount, nextDay.recordCount]).toEqual([3, 2]);
+  expect([weekOf([80]).averageChange, weekOf([80, 80]).averageChange]).toEqual([null, 0]);
   const comments = [[], [80], [80, 80.1], [80, 80.2]].map((weights) => weekOf(weights).comment);
   expect(comments).toEqual(['NoRecords', 'NeedMoreData', 'Balanced', 'OffTrack']);
   expect(weekOf([80, 79.2], NOW, 0)).toMatchObject({ tone: 'neutral', comment: null }); // no goal to come closer to

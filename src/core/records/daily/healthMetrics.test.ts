@@ -210,6 +210,9 @@ test('the steps of a day are at least those of its walks, but the demo user has 
     walk('7', 27, 2200),
     walk('0', 27, 9),
     walk('7', 28, 10),
+    // Both across midnight, the second one in another time zone: the readings have each day's part.
+    { ...walk('7', 27, 9000), createdAt: new Date(2026, 2, 28, 0, 1), sure: 61 },
+    { ...walk('7', 27, 9000), crossesMidnight: true },
   ]);
   await save({ value: 400 });
   expect((await getDailyMetricTrend('7', 'steps', 2)).map(({ value }) => value)).toEqual([5200, 400]);
