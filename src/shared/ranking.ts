@@ -1,6 +1,6 @@
 /**
- * The place of a row by one of its figures, counted from 1. Equal figures share a place. Whoever has no points has none, nor
- * has a single row: no medal and no bonus for being the first of one.
+ * The place of a row by one of its figures, counted from 1. Equal figures share a place. Whoever has no points has none, and
+ * so no medal and no bonus.
  */
 export const rankOf = <Field extends string>(
   field: Field,
@@ -8,5 +8,5 @@ export const rankOf = <Field extends string>(
   rows: (typeof row)[],
 ): number | undefined => {
   const points = row[field] ?? 0;
-  return points > 0 && rows.length > 1 ? 1 + rows.filter((other) => (other[field] ?? 0) > points).length : undefined;
+  return points > 0 ? 1 + rows.filter((other) => (other[field] ?? 0) > points).length : undefined;
 };

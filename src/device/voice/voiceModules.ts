@@ -73,7 +73,7 @@ export const LeaderboardVoiceModule = {
     const own = rows.find((row) => plainName(row.name) === name);
     const rank = own && rankOf('score', own, rows);
     // Without friends or points there is no rank to speak of.
-    if (!name || !rank) return;
+    if (!name || !rank || rows.length === 1) return;
     const key = `voice_last_leaderboard_rank_${name}` as const;
     const previous = await phone.store.inTurn(key, async () => {
       const last = Number(await phone.store.get(key)) || 0;

@@ -33,7 +33,7 @@ export function RankingCard({ status, day }: { status: WaterRace['status']; day:
             return (
               <RankedRow
                 key={userId}
-                place={hasResult(player) && players.length > 1 ? index + 1 : undefined}
+                place={hasResult(player) ? index + 1 : undefined}
                 name={name || t('app.race.member')}
                 isOwn={userId === day.userId}
                 line={

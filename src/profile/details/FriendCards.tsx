@@ -143,7 +143,7 @@ export function RankingCard() {
           {ranks.podiumTop3.map(({ id, name }, index) => (
             <RankedRow
               key={id}
-              place={ranks.podiumTop3.length > 1 ? index + 1 : undefined}
+              place={index + 1}
               name={id === user?.id ? t('profileScreen.meLabel') : name}
               isOwn={id === user?.id}
             />

@@ -53,7 +53,7 @@ export async function takeCongratulation(user: UserInfo): Promise<string | null>
   return drop && (await claimWeightDropPopup(drop.recordedAt)) ? readShareText(user, drop.lostKg) : null;
 }
 
-/** By the points of the last 7 days. A user without points has no place, nor has one without friends who have some. */
+/** By the points of the last 7 days. A user without points has no place. */
 export interface Ranks {
   podiumTop3: { id: string; name: string }[];
   podiumRank?: number;
@@ -70,8 +70,7 @@ export async function fetchRanks(userId: string): Promise<Ranks> {
     ask(`/endpoints/leaderboard.php?${new URLSearchParams({ scope: 'global', user_id: userId })}`),
   ]);
   if (!podium && !world) throw new Error('No ranks');
-  const podiumTop3 = podium?.top3 ?? [];
-  return { podiumTop3, podiumRank: podiumTop3.length > 1 ? podium?.sira : undefined, globalRank: world?.sira };
+  return { podiumTop3: podium?.top3 ?? [], podiumRank: podium?.sira, globalRank: world?.sira };
 }
 
 /** Signs out in any case, after the rating has had its chance to be sent. Returns whether the rating was stored. */

@@ -53,7 +53,7 @@ export default function Leaderboard() {
     isOwn: row.isCurrentUser,
   }));
 
-  // Whoever has no points, or no friends to compete with, is listed below the podium, without a place.
+  // Whoever has no points is listed below the podium, without a place.
   const winners = rows.filter(({ place }) => place).slice(0, PODIUM);
   const others = rows.slice(winners.length);
 
@@ -66,8 +66,9 @@ export default function Leaderboard() {
         aside={<RefreshButton of={status} />}
         className={entrance.hero}
       >
-        {winners.length > 0 && <Podium entries={winners} label={t('leaderboard.weeklyFriendsTitle')} />}
-        {overall.every(({ score }) => score === 0) && (
+        {winners.length > 0 ? (
+          <Podium entries={winners} label={t('leaderboard.weeklyFriendsTitle')} />
+        ) : (
           <EmptyState title={t('leaderboard.emptyTitle')} text={t('leaderboard.emptyBody')} />
         )}
         {others.length > 0 && (

@@ -152,10 +152,6 @@ const FIXED_CATEGORIES: { key: string; read: (week: WeekFigures) => Reading; asc
 
 const names = new Intl.Collator('tr');
 
-/** As `rankOf`, where less is better and 0 is the best. */
-const placeByDistance = ({ value }: { value: number }, all: { value: number }[]) =>
-  all.length > 1 ? 1 + all.findIndex((other) => other.value === value) : undefined;
-
 function buildCategory(
   key: string,
   users: AllowedUser[],
@@ -167,12 +163,13 @@ function buildCategory(
     return reading ? [{ ...user, ...reading }] : [];
   });
   // Totals that are all 0 rank nobody. A distance of 0 is the best there is.
-  const entries = (ascending || known.some(({ value }) => value > 0) ? known : [])
-    .sort((a, b) => (ascending ? a.value - b.value : b.value - a.value) || names.compare(a.name, b.name))
-    .map((entry, _, all) => ({
-      ...entry,
-      place: ascending ? placeByDistance(entry, all) : rankOf('value', entry, all),
-    }));
+  const sorted = (ascending || known.some(({ value }) => value > 0) ? known : []).sort(
+    (a, b) => (ascending ? a.value - b.value : b.value - a.value) || names.compare(a.name, b.name),
+  );
+  const placeOf = (entry: (typeof sorted)[number]) =>
+    ascending ? 1 + sorted.findIndex(({ value }) => value === entry.value) : rankOf('value', entry, sorted);
+  // Nobody is first among one: friends' games, say, are not known here.
+  const entries = sorted.map((entry) => ({ ...entry, place: sorted.length > 1 ? placeOf(entry) : undefined }));
   return { key, entries, withoutData: users.filter(({ id }) => !entries.some((entry) => entry.id === id)) };
 }
 

@@ -39,7 +39,7 @@ export default function DunyaSaglik() {
       {countries.map((country) => (
         <RankedRow
           key={country.country_code}
-          place={ranked.length > 1 ? ranked.indexOf(country) + 1 : undefined}
+          place={ranked.indexOf(country) + 1}
           picture={<CountryFlag code={country.country_code} size={24} />}
           name={country.name}
           line={[steps(country), sleep(country)].filter(Boolean).join(' • ')}

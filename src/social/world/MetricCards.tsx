@@ -48,10 +48,10 @@ export function MetricCard({ metric, ranked }: { metric: WorldMetric; ranked: Na
       <RankedList label={title}>
         {rankBy(ranked, metric.field)
           .slice(offset, offset + PAGE_SIZE)
-          .map((country) => (
+          .map((country, index) => (
             <RankedRow
               key={country.country_code}
-              place={getCountryRank(ranked, country, metric.field)}
+              place={country[metric.field] ? offset + index + 1 : undefined}
               picture={<CountryFlag code={country.country_code} size={24} />}
               name={country.name}
               line={t('world.membersValue', { count: country.users ?? 0 })}
@@ -107,17 +107,18 @@ export function CountryInspector({ ranked, homeCode }: { ranked: NamedCountry[];
           </SectionCard>
           <SectionCard title={t('world.countryRanksTitle', { country: country.name })}>
             <ValueRows>
-              {WORLD_METRICS.map((metric) => {
-                const rank = getCountryRank(ranked, country, metric.field);
-                return (
-                  <ValueRow
-                    key={metric.key}
-                    label={t(`world.metrics.${metric.key}`)}
-                    value={rank ? t('world.rankValue', { rank }) : UNKNOWN}
-                    description={metricText(country, metric, t)}
-                  />
-                );
-              })}
+              {WORLD_METRICS.map((metric) => (
+                <ValueRow
+                  key={metric.key}
+                  label={t(`world.metrics.${metric.key}`)}
+                  value={
+                    country[metric.field]
+                      ? t('world.rankValue', { rank: getCountryRank(ranked, country, metric.field) })
+                      : UNKNOWN
+                  }
+                  description={metricText(country, metric, t)}
+                />
+              ))}
             </ValueRows>
           </SectionCard>
         </>

@@ -68,8 +68,5 @@ export const lowestCountries = <Row extends WorldCountryStats>(ranked: Row[]) =>
 export const advanceMetricPage = (offset: number, count: number) =>
   offset + PAGE_SIZE >= count ? 0 : offset + PAGE_SIZE;
 
-/** Among the countries that have the figure. Undefined for one that has none, or is the only one. */
-export function getCountryRank(ranked: WorldCountryStats[], country: WorldCountryStats, field: WorldFigure) {
-  const known = rankBy(ranked, field).filter((one) => one[field]);
-  return (known.length > 1 && known.indexOf(country) + 1) || undefined;
-}
+export const getCountryRank = (ranked: WorldCountryStats[], country: WorldCountryStats, field: WorldFigure) =>
+  rankBy(ranked, field).indexOf(country) + 1;
