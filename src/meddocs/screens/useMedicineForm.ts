@@ -4,7 +4,7 @@ import type { MedicationRecord } from '../../core/records/meddocs/documentTypes.
 import { phone } from '../../phone/index.ts';
 import { useForm } from '../../ui/hooks/useForm.ts';
 import { useUnsavedQuestion } from '../../ui/hooks/useUnsavedQuestion.ts';
-import { MeddocsError, tellFailure } from '../failures.ts';
+import { MeddocsError, messageOf, tellFailure } from '../failures.ts';
 import { readDay } from '../reminders/doseSchedule.ts';
 import { settleEdit } from '../reminders/editedMedicine.ts';
 import { bildirimIzinUyarisiGoster } from '../reminders/medicationReminders.ts';
@@ -24,6 +24,7 @@ const REFUSALS = {
   weekday: ['app.meddocs.form.weekday', 'app.meddocs.error.weekday'],
   start: ['documentModule.medicineForm.fields.startDate', 'app.meddocs.error.date'],
   end: ['documentModule.medicineForm.fields.endDate', 'app.meddocs.error.date'],
+  noDose: ['documentModule.medicineForm.fields.endDate', 'app.meddocs.error.noDose'],
 } as const;
 
 export function useMedicineForm(belgeId: string | undefined, ilac: MedicationRecord) {
@@ -36,6 +37,7 @@ export function useMedicineForm(belgeId: string | undefined, ilac: MedicationRec
 
   async function refuse(fault: keyof typeof REFUSALS) {
     const [title, body] = REFUSALS[fault].map((key) => t(key)) as [string, string];
+    if (fault === 'noDose') return form.refuse({ title, body, fields: ['end'] });
     if (fault !== 'frequency' && fault !== 'weekday') return form.refuse({ title, body, fields: [fault] });
     await form.refuse({ title, body, fields: [] });
     form.element.current?.querySelector<HTMLElement>(`[aria-label="${title}"] button`)?.focus(); // chips
@@ -47,13 +49,15 @@ export function useMedicineForm(belgeId: string | undefined, ilac: MedicationRec
     if (doubts.hasDoubts) return void doubts.ask();
     const answers = edited.aktifMi ? await askBeforeRinging(edited) : {};
     if (!answers) return;
+    let message = t('documentModule.medicineForm.savedBody');
     try {
-      await saveMedicine(belgeId, { ...edited, doubtfulFields: undefined }, answers.replacedId);
+      const failure = await saveMedicine(belgeId, { ...edited, doubtfulFields: undefined }, answers.replacedId);
+      if (failure instanceof MeddocsError && failure.reason === 'permission') bildirimIzinUyarisiGoster();
+      if (failure) message = `${t('app.meddocs.withoutReminder')} ${messageOf(failure, 'profileDetail.tryAgain')}`;
     } catch (error) {
-      if (error instanceof MeddocsError && error.reason === 'permission') bildirimIzinUyarisiGoster();
       return tellFailure(error, SAVE_ERROR, 'documentModule.medicineForm.saveErrorBody');
     }
-    void phone.dialogs.alert(t('documentModule.common.savedTitle'), t('documentModule.medicineForm.savedBody'));
+    void phone.dialogs.alert(t('documentModule.common.savedTitle'), message);
     return true;
   }
   const isUnsaved = JSON.stringify([form.texts, choices]) !== JSON.stringify([textsOf(ilac), choicesOf(ilac)]);
