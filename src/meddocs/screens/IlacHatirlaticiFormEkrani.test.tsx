@@ -138,3 +138,21 @@ test('a course without a dose is not saved', async () => {
   await expect.element(end).toHaveFocus();
   expect(await stored()).toEqual([]);
 });
+
+test('what is changed and typed back is not unsaved', async () => {
+  const course = { kullaniciOnayiGerekliMi: false, kullanimSuresiGun: 7, baslangicTarihi: '2099-05-01' };
+  await showDraft({ ...course, bitisTarihi: '2099-05-07', saatler: ['09:00', '21:00'] });
+  const unsaved = page.getByText('Not saved yet.');
+  await expect.element(unsaved).not.toBeInTheDocument();
+  for (const { name, other, back } of [
+    { name: 'Times', other: '08:00', back: '9.00 21:00' },
+    { name: 'End Date', other: '2099-05-09', back: '07.05.2099' },
+    { name: 'Start Date', other: '2099-05-02', back: '2099-05-01' },
+  ]) {
+    const field = page.getByRole('textbox', { name });
+    await field.fill(other);
+    await expect.element(unsaved).toBeVisible();
+    await field.fill(back);
+    await expect.element(unsaved).not.toBeInTheDocument();
+  }
+});
