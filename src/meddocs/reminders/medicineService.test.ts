@@ -101,7 +101,7 @@ test('methotrexate has many names, and other weekly medicines are not one', asyn
   await save({ id: 'bone', ilacAdi: 'Fosamax' });
   const sameAs = async (ilacAdi: string) =>
     (await findSameRinging({ ...draft, id: 'new', ilacAdi })).map((ilac) => ilac.ilacAdi);
-  for (const name of ['Trexan', 'MTX Koçak', 'NTX 2,5 mg tablet', 'Metoject'])
+  for (const name of ['Trexan', 'Koçak MTX', 'NTX 2,5 mg tablet', 'Metoject'])
     expect(await sameAs(name)).toEqual(['METHOTREXATE 2,5 mg']);
   for (const name of ['Actonel', 'Simethicone', 'Valtrex', 'Max D3', 'Mix Omega 3'])
     expect(await sameAs(name)).toEqual([]);
