@@ -44,7 +44,8 @@ export function useBodyGoal() {
 
   const showStored = async () => {
     await status.reread();
-    startTransition(() => setPicked(undefined));
+    // Another value may have been picked meanwhile.
+    startTransition(() => setPicked((latest) => (latest === picked ? undefined : latest)));
   };
 
   const tellSaved = ({ standing, isStepTowardsGoal }: MeasurementVerdict) => {
