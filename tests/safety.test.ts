@@ -188,10 +188,18 @@ test('what is missing is said at the switch, and a hidden page admits that it di
   await person(page, 1).getByLabel('Name').fill('Ada');
   await expect(person(page, 1).getByLabel('Phone')).toHaveValue('0555 01');
   await person(page, 1).getByLabel('Phone').fill('+44 7911 12345');
+  await person(page, 2).getByLabel('Phone').fill('+44 7911 12346');
+  const question = page.getByRole('alertdialog', { name: 'Is this number right?' });
   await button(page, 'Save emergency contacts').click();
-  await expect(page.getByRole('alertdialog', { name: 'Is this number right?' })).toContainText('+44791112345');
+  await expect(question).toContainText('+44791112345');
+  await button(page, 'It is right').click();
+  await expect(question).toContainText('+44791112346');
   await button(page, 'Correct it').click();
-  await expect(person(page, 1).getByLabel('Phone')).toBeFocused();
+  await expect(person(page, 2).getByLabel('Phone')).toBeFocused();
+  await person(page, 2).getByLabel('Phone').fill('+44 7911 12347');
+  await button(page, 'Save emergency contacts').click();
+  await expect(question).toContainText('+44791112347'); // the first one is confirmed
+  await button(page, 'Correct it').click();
   await saveContacts(page);
 
   await toggle(page).click();

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright/test';
 import findBarriers from './axe.ts';
 import { expect, openRoute, shown, startDemo } from './journey.ts';
-import { test } from './phones.ts';
+import { type Phone, test } from './phones.ts';
 import { dismiss, onScreen, openApp, press } from './screens.ts';
-import { createMember } from './servicePage.ts';
+import { createMember, type Member } from './servicePage.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
 test.slow(); // each screen several times
@@ -24,12 +24,8 @@ async function pickWeight(page: Page) {
   await page.getByRole('button', { name: 'Select' }).click();
 }
 
-test('whichever way it is left, a screen asks about what is not saved, and the first answer saves', async ({
-  openPhone,
-  server,
-}) => {
-  const member = await createMember(server.db);
-  const phone = await openPhone(member);
+/** The screens with a Save button, and a change in each. */
+async function openForms(phone: Phone, member: Member) {
   const figures = { heightCm: '175', currentWeight: '80', targetWeight: '75', startWeight: '92' };
   await phone.call('saveBodyMetricsSnapshot', member.id, figures);
   const picture = { uri: 'file:///a.jpg', dosyaAdi: 'a.jpg', mimeType: 'image/jpeg', kaynak: 'galeri' };
@@ -38,7 +34,7 @@ test('whichever way it is left, a screen asks about what is not saved, and the f
   const medicine = { belgeId, ilacId: taslakIlac.id };
   const page = await openApp(phone, 'Profil');
 
-  const screens = [
+  const forms = [
     {
       route: 'ProfilAcilKontak',
       change: () => field(page, 'Phone').fill('+90 555 010 20 30'),
@@ -68,7 +64,38 @@ test('whichever way it is left, a screen asks about what is not saved, and the f
       expectSaved: () => expect(field(page, 'Weight')).toHaveValue('77'),
     },
   ];
-  for (const { route, params, change, told, expectSaved } of screens) {
+  return { page, forms };
+}
+
+/** Keeps the phone's storage busy until the returned function is called. */
+async function occupyStorage(page: Page) {
+  const work = await page.evaluateHandle(async () => {
+    const opening = indexedDB.open('velmora');
+    await new Promise((resolve) => {
+      opening.onsuccess = resolve;
+    });
+    const rows = opening.result.transaction('texts', 'readwrite').objectStore('texts');
+    const work = { isDone: false };
+    const goOn = () => {
+      if (work.isDone) opening.result.close();
+      else rows.get('').onsuccess = goOn;
+    };
+    goOn();
+    return work;
+  });
+  return () =>
+    work.evaluate((running) => {
+      running.isDone = true;
+    });
+}
+
+test('whichever way it is left, a screen asks about what is not saved, and the first answer saves', async ({
+  openPhone,
+  server,
+}) => {
+  const member = await createMember(server.db);
+  const { page, forms } = await openForms(await openPhone(member), member);
+  for (const { route, params, change, told, expectSaved } of forms) {
     const open = async () => {
       await openRoute(page, route, params);
       await onScreen(page, route);
@@ -100,6 +127,37 @@ test('whichever way it is left, a screen asks about what is not saved, and the f
   }
 });
 
+test('while a save runs nothing is asked, and the way that is chosen meanwhile is taken after it', async ({
+  openPhone,
+  server,
+}) => {
+  const member = await createMember(server.db);
+  const { page, forms } = await openForms(await openPhone(member), member);
+  const story = {
+    route: 'ProfilBolumDetayi',
+    params: { section: 'story-create' },
+    async change() {
+      await field(page, 'Title').fill('Walks');
+      await field(page, 'Your story').fill('A walk every day.');
+    },
+    told: 'can now be read',
+  };
+  for (const { route, params, change, told } of [...forms, story]) {
+    await openRoute(page, 'Profil');
+    await openRoute(page, route, params);
+    await change();
+    const release = await occupyStorage(page);
+    await press(page, /^(Save|Calculate|Publish)/);
+    await page.goBack();
+    await bar(page, 'Home').dblclick();
+    await onScreen(page, route);
+    await release();
+    if (told) await dismiss(page, told);
+    await onScreen(page, HOME);
+    await expect(question(page)).toHaveCount(0);
+  }
+});
+
 test('what cannot be saved stays, a link asks too, and so does a screen that another one covers', async ({ page }) => {
   await startDemo(page);
   await openRoute(page, 'ProfilAcilKontak');
@@ -127,6 +185,14 @@ test('what cannot be saved stays, a link asks too, and so does a screen that ano
   await bar(page, 'Home').click();
   await answer(page, 'Leave without publishing');
   await onScreen(page, HOME);
+
+  await openRoute(page, 'VucutHedef');
+  await pickWeight(page);
+  await openRoute(page, 'DusmeAlgilama');
+  await page.goBack();
+  await expect(shown(page)).toContainText('Not saved yet.');
+  await bar(page, 'Home').click();
+  await answer(page, 'Leave without saving');
 
   await page.reload(); // then the home screen is not in the stack
   await openRoute(page, 'ProfilAcilKontak');

@@ -33,7 +33,7 @@ export function summaryLabel(summary: string | undefined): string {
 
 export function frequencyText(label: string): string {
   const frequency = frequencyOf(label);
-  if (!frequency) return i18n.t('app.meddocs.card.unspecified');
+  if (!frequency) return i18n.t('app.meddocs.card.noFrequency');
   const count = Number(/\d+/.exec(label)?.[0]);
   if (count > 1) return i18n.t('documentModule.medicineForm.defaultFrequency', { count });
   return i18n.t(`app.meddocs.frequency.${count === 1 ? 'onceDaily' : frequency}`);

@@ -44,13 +44,14 @@ export function belgeTurunuTahminEt(text: string): DocumentType {
 /** Below the last medicine of a report may stand pages of other text. */
 const MOST_NOTE_LINES = 6;
 
-function planFor(entry: MedicineEntry, page: string, today: DayKey): Plan {
-  const plan = readPlan(entry.directions, today);
-  // Twice on a page it is two courses: 15 mg for three weeks, then 20 mg.
-  const [firstWord = ''] = slug(entry.name).match(/[a-z\d]{3,}/) ?? [];
+function planFor({ name, pack, directions }: MedicineEntry, page: string, today: DayKey): Plan {
+  const plan = readPlan(directions, today);
+  // Twice on a page it is two courses: 15 mg for three weeks, then 20 mg. And nobody gargles with a tablet.
+  const [firstWord = ''] = slug(name).match(/[a-z\d]{3,}/) ?? [];
   const isRepeated = page.split(anyOf(firstWord)).length > 2;
-  const isDaily = plan.frequency !== 'weekly' && soundsWeekly(`${entry.name} ${entry.pack}`);
-  return isRepeated || isDaily ? { times: [], meal: plan.meal } : plan;
+  const isDaily = plan.frequency !== 'weekly' && soundsWeekly(`${name} ${pack}`);
+  const isOther = /(?:mg|tb|tablet|kapsul)\n.*(?:gargara|inhal|goz|kulag|burun|nazal)/s.test(`${pack}\n${directions}`);
+  return isRepeated || isDaily || isOther ? { times: [], meal: plan.meal } : plan;
 }
 
 export function metindenIlaclariAyikla(text: string, belgeId = 'taslak', today = getBusinessDayKey()) {

@@ -31,7 +31,8 @@ const TIMES_BY_COUNT = [
 /** Where they differ from the usual times. */
 const TIMES_BY_HOURS_APART: Record<string, string> = { 6: '06:00 12:00 18:00 00:00', 8: '08:00 16:00 00:00' };
 
-const SIGNS: Partial<Record<Kind, string>> = {
+type Words = Partial<Record<Kind, string>>;
+const SIGNS: Words = {
   ...{ sabah: 's', ogle: 'o', aksam: 'a', gece: 'g' },
   ...{ times: 'T', count: 'C', hoursApart: 'C', weekly: 'C', everySecondDay: 'C' },
   ...{ row: 'W', clock: 'W', amount: '1', bareAmount: 'b', days: 'D' },
@@ -43,8 +44,6 @@ const SIGNS: Partial<Record<Kind, string>> = {
 const PLAIN = /^(?:1?[soag]*T[soag]*1?C?|1?C[soag]*1?|1?[soag]|sa|[soa]+1|(?:[soag][1b])+|W)D?$/;
 
 const numberIn = (words = '0') => Number(/\d+/.exec(words)?.[0]);
-
-type Words = Partial<Record<Kind, string>>;
 
 /** The times that the text names itself: clock times or parts of the day. */
 function namedTimes({ clock, row, ...words }: Words): string[] {

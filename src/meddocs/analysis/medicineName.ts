@@ -1,10 +1,10 @@
-import { slug } from './words.ts';
+import { slug, withDigits } from './words.ts';
 
 const FORM = [
   '(?:(?:film|kapli|goz|kulak|burun|nazal|oral|hazir|efervesan|enterik|yumusak|mikropellet|im|iv|xr|mr) )*',
   '(?:f?tb|tablet|tab|kapsul|kaps?|draje|damla(?:si)?|surup|suspansiyon|susp|ampul|flakon|enjektor|kalem|kwikpen|flexpen|solostar|',
   'krem|merhemi?|pomad|jel|spreyi?|losyon|pastil|ovul|fitil|supozituvar|sase|flaster|gargara|inhaler|diskus|turbuhaler|',
-  'kartus|likit|doz)(?![a-z])',
+  'kartus|likit|(?<=\\d )doz)(?![a-z])',
 ].join('');
 /** "95 mg/dl" is a laboratory value. In "5O0 mg" a misread digit still marks a strength, and "JU" is a misread "IU". */
 const STRENGTH = [
@@ -24,8 +24,8 @@ const NOUN = /^ (?:damla|surub|sprey|merhem|krem|jel)(?:si|[iu])(?![a-z])/;
 /** Where a name would stand, these tell of another dose of the medicine above: "Sonra 8 mg", "Tansiyon düşerse 1 tablet". */
 const NEXT_DOSE = [
   /^(?:gun|hafta|sabah|ogle|aksam|gece|azalt|artir|takib|tekrar|bitim|sonra|devam|idame|toplam)/,
-  /^(?:ay|ilk|son|ardindan|arkasindan|ertesi|yarin|once|kalan|hedef|veya|yerine|doz|en|maks?|max|take|then)\b/,
-  /[a-z](?:[iu]nce|erek|arak|[krz]s[ae]|[aeiu]ys[ae])\b/,
+  /^(?:\d|tek|cift|ceyrek|ay|ilk|son|ardindan|arkasindan|ertesi|yarin|once|kalan|hedef|veya|yerine|en|maks?|max|take|then)\b/,
+  /(?:\bdozu?|[a-z](?:[iu]nce|erek|arak|[krz]s[ae]|[aeiu]ys[ae]))\b/,
 ];
 
 export interface MedicineName {
@@ -40,7 +40,7 @@ export interface MedicineName {
 export function readName(line: string): MedicineName | undefined {
   const [all = '', { length } = '', pack = ''] = NAMED.exec(slug(line)) ?? [];
   const name = line.slice(0, length + (NOUN.exec(pack)?.[0].length ?? 0));
-  const isName = /^(?!(?:\S+ ){5})\p{L}../u.test(name) && !NEXT_DOSE.some((words) => words.test(slug(name)));
+  const isName = /^(?!(?:\S+ ){5})\p{L}../u.test(name) && !NEXT_DOSE.some((one) => one.test(withDigits(slug(name))));
   return isName ? { name, pack, rest: slug(line.slice(all.length)) } : undefined;
 }
 

@@ -11,7 +11,7 @@ const TABLE = {
   /** The amounts for morning, noon, evening and night: "1-0-1". */
   row: '[0-2]([-+][0-2]){2,3}',
   clock: '(([01]?\\d|2[0-3]):[0-5]\\d(,\\s?|\\sve\\s)?){2,}',
-  times: 'DAILY? [1-6] x AMOUNT UNIT?( 1 gunde)?',
+  times: 'DAILY? [1-6] x (?!([5-9][.,]|[34][.,]5)\\d*(?!\\d| UNIT))AMOUNT UNIT?( 1 gunde)?', // "1 x 8,50" is a price
   count: 'DAILY ([1-6] TIMES|1 UNIT)',
   hoursApart: '(her )?(4|6|8|12|24) (saatte 1|saat ara(yla| ile))',
   weekly: '(haftada|her hafta|7 gunde) 1( x AMOUNT)?( (UNIT|TIMES|gun))?',

@@ -8,8 +8,8 @@ const METHOTREXATE = [
   anyOf('methotrexat metotreksat emthexat zexate trexan metoject metoart nordimet lantarel jylamvo xatmep'),
   /** What other makers' names have in common: "Ebetrex", "Methofill". Valtrex, naltrexone and simethicone are others. */
   /metho(?!p|c)|\bimeth|(?<!val|nal)trex|treks|exat/,
-  /** "MTX", also with a letter misread. */
-  /^(?:.tx|m.x|mt.)\b/,
+  /** "MTX", also with a letter misread where only its strength or "tablet" follows: "Max D3" is a vitamin. */
+  /\bmtx(?![a-z])|^(?:.tx|m.x|mt.)(?:[^a-z]+(?:m?[gl]|tb|tab|tablet))*[^a-z]*$/,
 ];
 /** Bone medicines. Those behind them are injections for a week or a month and a patch for three days. */
 const OTHERS = anyOf(

@@ -39,8 +39,14 @@ test.each([
   {
     why: 'an end before the start',
     fields: { baslangicTarihi: '2026-04-02', bitisTarihi: '2026-04-01' },
-    first: ['04-02T08:00'],
-    count: 1,
+    first: [],
+    count: 0,
+  },
+  {
+    why: 'weekly, with an end before the first Monday',
+    fields: { kullanimSikligi: 'Haftalik', weekday: 1, baslangicTarihi: '2026-03-10', bitisTarihi: '2026-03-14' },
+    first: [],
+    count: 0,
   },
 ])('doses ahead: $why', ({ fields, first, count }) => {
   const { doses } = dosesAhead(scheduleOf(fields), NOW);

@@ -81,7 +81,7 @@ export type ScheduleFields = Pick<
 
 /** The schedule of a medicine, or which of its fields keeps it from having one. */
 export function readSchedule(fields: ScheduleFields, now: number): Schedule | 'times' | 'frequency' | 'date' {
-  const { kullanimSikligi, saatler, baslangicTarihi, bitisTarihi, lastDoseTime, weekday } = fields;
+  const { kullanimSikligi, saatler, baslangicTarihi, bitisTarihi, lastDoseTime } = fields;
   const { lastRung, hatirlaticiPlani: plan } = fields;
   if (saatler.length === 0 || !saatMetinleriniDogrula(saatler)) return 'times';
   const frequency = frequencyOf(kullanimSikligi);
@@ -90,12 +90,12 @@ export function readSchedule(fields: ScheduleFields, now: number): Schedule | 't
   const firstDay = baslangicTarihi.trim() ? readDay(baslangicTarihi) : getBusinessDayKey(now);
   const end = bitisTarihi?.trim() ? readDay(bitisTarihi) : undefined;
   if (firstDay === null || end === null) return 'date';
-  const start = frequency === 'weekly' && weekday !== undefined ? nextWeekday(firstDay, weekday) : firstDay;
+  const start = firstDoseDay(fields, firstDay);
   const schedule = {
     times: [...new Set(saatler)].sort(),
     daysBetween,
     start,
-    end: end && end < start ? start : end,
+    end,
     endTime: lastDoseTime,
     lastRung,
   };
@@ -107,6 +107,12 @@ export const weekdayOf = (day: DayKey) => new Date(day).getUTCDay();
 
 /** The day itself, or the first one after it that is this weekday. */
 const nextWeekday = (day: DayKey, weekday: number) => addDays(day, (weekday - weekdayOf(day) + 7) % 7);
+
+/** A course that ends before this day has no dose at all. */
+export const firstDoseDay = (
+  { kullanimSikligi, weekday }: Pick<MedicationRecord, 'kullanimSikligi' | 'weekday'>,
+  start: DayKey,
+) => (frequencyOf(kullanimSikligi) === 'weekly' && weekday !== undefined ? nextWeekday(start, weekday) : start);
 
 export const later = <Day extends string>(a: Day, b: Day) => (a > b ? a : b);
 const daysFrom = (a: DayKey, b: DayKey) => (Date.parse(b) - Date.parse(a)) / DAY_MS;
@@ -140,8 +146,11 @@ function dosesOn(schedule: Schedule, firstDay: DayKey, lastDay: DayKey): Dose[] 
  * the alarm was planned.
  */
 function doseOf(schedule: Schedule, alarm: number): Dose | undefined {
+  const { start, end, daysBetween } = schedule;
   const day = getBusinessDayKey(alarm);
-  const near = dosesOn(schedule, addDays(day, -schedule.daysBetween), addDays(day, schedule.daysBetween));
+  // Earlier versions rang on the first day of a course that ended before it.
+  const rung = { ...schedule, end: end && later(start, end) };
+  const near = dosesOn(rung, addDays(day, -daysBetween), addDays(day, daysBetween));
   return near.sort((a, b) => Math.abs(a.at - alarm) - Math.abs(b.at - alarm))[0];
 }
 

@@ -26,6 +26,23 @@ test('the day of a weekly medicine is asked for, unless it has been confirmed', 
 });
 
 test.each([
+  { start: '28.12.2026', end: '05.01.2026', fault: 'noDose', why: 'the wrong year' },
+  { start: '28.12.2026', end: '27.12.2026', isReminderOn: false, fault: 'noDose', why: 'also without a reminder' },
+  { start: '28.12.2026', end: '05.01.2026', frequency: 'asNeeded', fault: 'noDose', why: 'also as needed' },
+  { start: '28.12.2026', end: '28.12.2026', why: 'a single day' },
+  { start: '29.12.2026', end: '02.01.2027', weekday: 1, fault: 'noDose', why: 'no Monday from Tuesday to Saturday' },
+  { start: '29.12.2026', end: '04.01.2027', weekday: 1, why: 'the only Monday' },
+] as const)('from $start to $end: $why', ({ start, end, fault, ...choices }) => {
+  const [texts, { weekday }] = [
+    { ...textsOf(draft), name: 'Parol', start, end },
+    { weekday: undefined, ...choices },
+  ];
+  const frequency = weekday === undefined ? 'daily' : 'weekly';
+  const ilac = editedMedicine(draft, texts, { frequency, meal: 'tok', isReminderOn: true, ...choices });
+  expect(findFault(ilac)).toBe(fault);
+});
+
+test.each([
   { paper: '2x1 tok, 7 gün', tap: 'daily', times: ['09:00', '21:00'], days: 7 },
   { paper: '1x1', tap: 'weekly', times: ['09:00'], why: 'the paper may leave "weekly" out' },
   { paper: '2x1', tap: 'weekly', times: [], why: 'two days, or two doses of one?' },

@@ -76,7 +76,7 @@ test.each([
     vi.setSystemTime(Date.now() + 40 * 60_000);
   }
   expect(board.shown.map(({ message }) => message)).toEqual([expect.stringContaining('Concor dose is running late')]);
-  await save({ ...fields, ilacAdi: 'Concor Cor' }).catch((error) => expect(error).toMatchObject({ reason: 'noDose' }));
+  await save({ ...fields, ilacAdi: 'Concor Cor' });
   await ilacHatirlaticilariniEsitle();
   expect(board.shown).toEqual([]);
   expect(alarmTimes().find((time) => time > Date.now())).toBe(next ? at(next) : undefined);
@@ -103,8 +103,10 @@ test('methotrexate has many names, and other weekly medicines are not one', asyn
   await save({ id: 'bone', ilacAdi: 'Fosamax' });
   const sameAs = async (ilacAdi: string) =>
     (await findSameRinging({ ...draft, id: 'new', ilacAdi })).map((ilac) => ilac.ilacAdi);
-  for (const name of ['Trexan', 'MTX', 'Metoject']) expect(await sameAs(name)).toEqual(['METHOTREXATE 2,5 mg']);
-  for (const name of ['Actonel', 'Simethicone', 'Valtrex']) expect(await sameAs(name)).toEqual([]);
+  for (const name of ['Trexan', 'Koçak MTX', 'NTX 2,5 mg tablet', 'Metoject'])
+    expect(await sameAs(name)).toEqual(['METHOTREXATE 2,5 mg']);
+  for (const name of ['Actonel', 'Simethicone', 'Valtrex', 'Max D3', 'Mix Omega 3'])
+    expect(await sameAs(name)).toEqual([]);
 });
 
 test.each(['DELIX 5MG TB', 'Delix-5', 'Delix® tablet', '5 mg Delix'])(
@@ -134,7 +136,9 @@ test('a medicine that takes the place of another one rings for none of its doses
   expect(ahead.slice(0, 2)).toEqual([at('05-12T20:00'), at('05-13T12:30')]);
   expect(new Set(ahead).size).toBe(ahead.length);
   expect(await findSameRinging(again)).toEqual([]); // when it is edited
-  await expect(saveMedicine(other, { ...again, id: 'new', saatler: ['8'] }, again.id)).rejects.toThrow('HH:MM');
+  expect(await saveMedicine(other, { ...again, id: 'new', saatler: ['8'] }, again.id)).toMatchObject({
+    reason: 'times',
+  });
   expect(alarmTimes().filter((time) => time > Date.now())).toEqual(ahead); // what cannot ring stops nothing
 });
 
@@ -155,13 +159,14 @@ test.each([
   ['replaced by a second detection', () => detectMedicines(belgeId, 'Parol 500 mg 2x1')],
   [
     'moved into the past',
-    () => expect(save({ saatler: ['03:00'], bitisTarihi: '2026-05-12' })).rejects.toThrow('No reminder'),
+    async () =>
+      expect(await save({ saatler: ['03:00'], bitisTarihi: '2026-05-12' })).toMatchObject({ reason: 'noDose' }),
   ],
   [
     'changed without the permission',
-    () => {
+    async () => {
       board.isAllowed = false;
-      return expect(save({ saatler: ['21:00'] })).rejects.toMatchObject({ reason: 'permission' });
+      expect(await save({ saatler: ['21:00'] })).toMatchObject({ reason: 'permission' });
     },
   ],
 ])('a medicine that is %s loses its alarms for good, also those added since its form opened', async (_, change) => {
@@ -209,6 +214,16 @@ test('a medicine that has rung is never called late, neither after a pause nor w
   await saveMedicine(belgeId, { ...(found as MedicationRecord), saatler: ['12:00', '20:00'], aktifMi: true });
   expect(board.shown).toEqual([]);
   expect(alarmTimes().filter((time) => time > Date.now())[0]).toBe(at('05-12T20:00'));
+});
+
+test('the dose of a course that earlier versions stored with an end before its start is not called late', async () => {
+  await save({ bitisTarihi: '2026-05-12' });
+  const [planned] = await stored();
+  await belgeIlacKaydiniGuncelle(belgeId, { ...(planned as MedicationRecord), bitisTarihi: '2026-01-05' });
+  vi.setSystemTime(at('05-12T21:00'));
+  await save({ bitisTarihi: '2027-01-05' });
+  expect(board.shown).toEqual([]);
+  expect(alarmTimes().find((time) => time > Date.now())).toBe(at('05-13T20:00'));
 });
 
 test.each([
@@ -395,18 +410,23 @@ test('medicines of the demo user go on ringing for the new account that takes th
   }
 });
 
-test.each([1, 2])('a save whose write %i fails leaves no alarm behind', async (failing) => {
+test.each([
+  { failing: 1, isStored: false },
+  { failing: 2, isStored: true },
+])('a save whose write $failing fails leaves no alarm behind', async ({ failing, isStored }) => {
   let writes = 0;
   const change = phone.store.change.bind(phone.store);
   phone.store.change = (keys, work) =>
     keys.includes(DOCUMENTS) && ++writes === failing ? Promise.reject(phoneIsFull()) : change(keys, work);
-  await expect(save()).rejects.toThrow('full');
+  const failure = isStored ? await save() : await save().catch((error) => error);
+  expect(failure).toMatchObject({ name: 'QuotaExceededError' });
+  expect(await stored()).toHaveLength(isStored ? 1 : 0);
   expect(alarmTimes()).toEqual([]);
 });
 
-test('an alarm that cannot be stored fails the save', async () => {
+test('a medicine whose alarms cannot be stored is kept without a reminder', async () => {
   phone.MedicationVoiceAlarm = { scheduleWithNotification: () => Promise.reject(phoneIsFull()) };
-  await expect(save()).rejects.toThrow('full');
+  expect(await save()).toMatchObject({ name: 'QuotaExceededError' });
   expect((await stored())[0]?.hatirlaticiPlani).toBeUndefined();
 });
 

@@ -91,11 +91,11 @@ async function switchOff(ilac: MedicationRecord): Promise<void> {
 
 /**
  * Stores a confirmed medicine, then plans its alarms if its reminder is on. When the planning fails, the medicine stays
- * stored and shows that it has no reminder: alarms at times that the user has changed never go on ringing. The medicine that
- * it replaces stops once it is planned, and it rings for no dose that the other has rung for.
+ * stored without a reminder, and the failure is returned: alarms at times that the user has changed never go on ringing. The
+ * medicine that it replaces stops once it is planned, and it rings for no dose that the other has rung for.
  */
 export const saveMedicine = (belgeId: string | undefined, edited: MedicationRecord, replacedId?: string) =>
-  inTurn(async () => {
+  inTurn(async (): Promise<unknown> => {
     const record = orNotStored(await belgeKaydiGetir(belgeId));
     const before = record.ilaclar.find(({ id }) => id === edited.id);
     const oldIds = alarmIdsOf(before ? [before] : []);
@@ -107,15 +107,22 @@ export const saveMedicine = (belgeId: string | undefined, edited: MedicationReco
     if (before?.hatirlaticiPlani && ringsAlike(before, ilac)) {
       const { hatirlaticiPlani } = before;
       orNotStored(await belgeIlacKaydiniGuncelle(record.id, { ...ilac, bildirimIdleri: oldIds, hatirlaticiPlani }));
-      if (!(await bildirimIzniIste())) throw new MeddocsError('permission');
-      return;
+      return (await bildirimIzniIste()) ? undefined : new MeddocsError('permission');
     }
     orNotStored(await belgeIlacKaydiniGuncelle(record.id, ilac));
     await ilacHatirlaticisiniIptalEt(oldIds);
-    if (!ilac.aktifMi) return noteEnded(ilac);
-    const reminder = await ilacHatirlaticisiniPlanla(ilac);
-    await storeReminder(record.id, ilac, reminder, reminder.plan.bildirimIdleri);
+    if (!ilac.aktifMi) {
+      noteEnded(ilac);
+      return undefined;
+    }
+    try {
+      const reminder = await ilacHatirlaticisiniPlanla(ilac);
+      await storeReminder(record.id, ilac, reminder, reminder.plan.bildirimIdleri);
+    } catch (error) {
+      return error;
+    }
     if (replaced) await switchOff(replaced);
+    return undefined;
   });
 
 /** The record goes first: when the write fails, the medicine is still listed and still rings. */

@@ -5,16 +5,19 @@ import type { MedicationRecord } from '../../core/records/meddocs/documentTypes.
 import { aNoticeBoard } from '../../device/testing.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
-import { expectForEverybody, showScreen } from '../../ui/testing.tsx';
+import { phoneIsFull } from '../../phone/testing.ts';
+import { expectForEverybody, navigation, showScreen } from '../../ui/testing.tsx';
 import IlacHatirlaticiFormEkrani from './IlacHatirlaticiFormEkrani.tsx';
 
 const picked = { uri: 'file:///a.jpg', dosyaAdi: 'a.jpg', mimeType: 'image/jpeg', kaynak: 'galeri' };
 let belgeId: string;
+let board: ReturnType<typeof aNoticeBoard>;
 
 beforeEach(async () => {
+  navigation.goBack.mockClear();
   phone.store = memoryStore();
   phone.dialogs = { alert: vi.fn().mockResolvedValue(undefined) };
-  aNoticeBoard();
+  board = aNoticeBoard();
   belgeId = (await belgeTaslagiOlustur(picked)).id;
 });
 
@@ -96,4 +99,60 @@ test('a weekly medicine from a prescription asks for its day before it tells whe
   await page.getByRole('button', { name: 'Wed' }).click();
   await expect.element(page.getByRole('heading', { name: 'Next doses' })).toBeVisible();
   await expect.element(page.getByText('None', { exact: true })).toBeVisible();
+});
+
+test.each([
+  {
+    reason: /notifications are not allowed/,
+    breakPhone() {
+      board.isAllowed = false;
+      phone.permissions.request = async () => 'denied';
+    },
+  },
+  { reason: /No reminder lies in the future/, fields: { baslangicTarihi: '2026-01-01', bitisTarihi: '2026-01-05' } },
+  {
+    reason: /storage is full/,
+    breakPhone() {
+      phone.MedicationVoiceAlarm = { scheduleWithNotification: () => Promise.reject(phoneIsFull()) };
+    },
+  },
+])(
+  'a medicine that is stored without its reminder is said to be saved: $reason',
+  async ({ reason, fields, breakPhone }) => {
+    breakPhone?.();
+    await showDraft({ kullaniciOnayiGerekliMi: false, ...fields });
+    await save();
+    await expect.poll(lastDialog).toBe('Saved');
+    expect(vi.mocked(phone.dialogs.alert).mock.lastCall?.[1]).toMatch(reason);
+    expect(navigation.goBack).toHaveBeenCalledOnce();
+    expect(await stored()).toMatchObject([{ ilacAdi: 'Xanax', kullaniciOnayiGerekliMi: false, bildirimIdleri: [] }]);
+  },
+);
+
+test('a course without a dose is not saved', async () => {
+  await showDraft({});
+  const end = page.getByRole('textbox', { name: 'End Date' });
+  await end.fill('05.01.2020');
+  await expect.element(page.getByText(/No reminder lies in the future/)).toBeVisible();
+  await save();
+  await expect.element(end).toHaveFocus();
+  expect(await stored()).toEqual([]);
+});
+
+test('what is changed and typed back is not unsaved', async () => {
+  const course = { kullaniciOnayiGerekliMi: false, kullanimSuresiGun: 7, baslangicTarihi: '2099-05-01' };
+  await showDraft({ ...course, bitisTarihi: '2099-05-07', saatler: ['09:00', '21:00'] });
+  const unsaved = page.getByText('Not saved yet.');
+  await expect.element(unsaved).not.toBeInTheDocument();
+  for (const { name, other, back } of [
+    { name: 'Times', other: '08:00', back: '9.00 21:00' },
+    { name: 'End Date', other: '2099-05-09', back: '07.05.2099' },
+    { name: 'Start Date', other: '2099-05-02', back: '2099-05-01' },
+  ]) {
+    const field = page.getByRole('textbox', { name });
+    await field.fill(other);
+    await expect.element(unsaved).toBeVisible();
+    await field.fill(back);
+    await expect.element(unsaved).not.toBeInTheDocument();
+  }
 });

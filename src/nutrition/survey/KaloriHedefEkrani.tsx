@@ -48,7 +48,7 @@ function Survey({ userId, stored, onSaved }: SurveyProps) {
   // Kept apart from the stored answers, so that a late reply of the server never replaces them.
   const [edits, setEdits] = useState<Partial<CalorieSurveyForm>>({});
   const [savedEdits, setSavedEdits] = useState(edits);
-  const saving = useBusy();
+  const { isBusy, run } = useBusy();
   const form = { ...stored.form, ...edits };
   const isUnsaved = JSON.stringify(form) !== JSON.stringify({ ...stored.form, ...savedEdits });
   const answers = toPayload(form);
@@ -70,7 +70,7 @@ function Survey({ userId, stored, onSaved }: SurveyProps) {
       return tell('saveErrorTitle', 'calorieTargetSaveFailed');
     }
   }
-  useUnsavedQuestion({ isUnsaved, save: () => saving.run(save) });
+  const { saving } = useUnsavedQuestion({ isUnsaved, save: () => run(save) });
 
   const numberField = (name: SurveyNumber, label: string, unitKey?: string) => {
     const error = answerError(form, name);
@@ -149,9 +149,9 @@ function Survey({ userId, stored, onSaved }: SurveyProps) {
       <RaisedButton
         wide
         icon={mdiCalculatorVariantOutline}
-        busy={saving.isBusy}
+        busy={isBusy}
         busyLabel={t('profileScreen.saving')}
-        onClick={() => saving.run(save)}
+        onClick={() => saving(() => run(save))}
       >
         {text('Save')}
       </RaisedButton>

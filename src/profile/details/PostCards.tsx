@@ -26,7 +26,7 @@ const COMMENTS_SHOWN = 3;
 export function StoryCard({ onPost, untitled = false }: { onPost?: () => void; untitled?: boolean }) {
   const { t } = useTranslation();
   const form = useForm({ title: '', story: '' });
-  useUnsavedQuestion({ isUnsaved: `${form.texts.title}${form.texts.story}`.trim() !== '' });
+  const { saving } = useUnsavedQuestion({ isUnsaved: `${form.texts.title}${form.texts.story}`.trim() !== '' });
 
   async function publish() {
     const empty = (['title', 'story'] as const).filter((name) => form.texts[name].trim() === '');
@@ -43,11 +43,12 @@ export function StoryCard({ onPost, untitled = false }: { onPost?: () => void; u
     form.write({ title: '', story: '' });
     onPost?.();
     void phone.dialogs.alert(t('profileScreen.savedTitle'), t('profileScreen.storySavedBody'));
+    return true;
   }
 
   return (
     <SectionCard title={!untitled && t('profileScreen.storyTitle')}>
-      <Form form={form} onSubmit={() => form.send(publish)}>
+      <Form form={form} onSubmit={() => saving(() => form.send(publish))}>
         <TextField
           {...form.field('title')}
           label={t('profileScreen.storyTitlePlaceholder')}

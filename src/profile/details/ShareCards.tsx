@@ -1,4 +1,6 @@
 import { mdiChartBoxOutline, mdiShareVariantOutline } from '@mdi/js';
+import { useFocusEffect } from '@react-navigation/core';
+import { useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSosyalPaylasim } from '../../core/clients/social.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
@@ -51,6 +53,8 @@ export function Congratulations() {
   const { t } = useTranslation();
   const { paylas } = useSosyalPaylasim();
   const [message, setMessage] = useDraft<string>();
+  // It must not lie over a screen that opens on top.
+  useFocusEffect(useCallback(() => () => setMessage(undefined), [setMessage]));
   useScreenData({
     read: async () => null,
     async refresh(user) {

@@ -43,6 +43,8 @@ export function useContactsForm() {
   const element = useRef<HTMLFormElement>(null);
   const [draft, setDraft] = useState<{ userId?: string; form: ContactsForm }>();
   const [showsErrors, setShowsErrors] = useState(false);
+  /** The user has said that they are right. */
+  const rightNumbers = useRef(new Set<string>());
   const saving = useBusy();
   const userId = screen.user?.id;
   const shown = (typed: typeof draft) => (typed && typed.userId === userId ? typed.form : screen.data?.stored);
@@ -102,8 +104,10 @@ export function useContactsForm() {
       return element.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
     }
     for (const { number, place } of numbersToAskAbout(form, screen.data.stored, screen.data.country)) {
-      if (await isNumberRight(number)) continue;
-      return element.current?.querySelectorAll<HTMLElement>('[type="tel"]')[place]?.focus();
+      if (!rightNumbers.current.has(number) && !(await isNumberRight(number))) {
+        return element.current?.querySelectorAll<HTMLElement>('[type="tel"]')[place]?.focus();
+      }
+      rightNumbers.current.add(number);
     }
     const saved = await logErrors('Acil kontak yerel profil kaydi basarisiz', saveAcilDurumAyarlari(toSettings(form)));
     if (!saved) return phone.dialogs.alert(t('common.error'), t('emergencyContacts.saveFailedBody'));
@@ -112,7 +116,7 @@ export function useContactsForm() {
     setDraft((typed) => (typed?.form === form ? undefined : typed));
     return true;
   }
-  const saveAndLeave = useUnsavedQuestion({
+  const { saveAndLeave } = useUnsavedQuestion({
     isUnsaved: JSON.stringify(form) !== JSON.stringify(screen.data?.stored),
     save: () => saving.run(saveContacts),
   });

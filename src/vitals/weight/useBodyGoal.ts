@@ -44,7 +44,8 @@ export function useBodyGoal() {
 
   const showStored = async () => {
     await status.reread();
-    startTransition(() => setPicked(undefined));
+    // Another value may have been picked meanwhile.
+    startTransition(() => setPicked((latest) => (latest === picked ? undefined : latest)));
   };
 
   const tellSaved = ({ standing, isStepTowardsGoal }: MeasurementVerdict) => {
@@ -78,7 +79,13 @@ export function useBodyGoal() {
     else void phone.dialogs.alert(t('body.savedTitle'), '');
     return true;
   });
-  useUnsavedQuestion({ isUnsaved: picked !== undefined, save: weigh });
+  const reset = persist(async (userId, shown) => {
+    if (!(await resetStart(userId, shown))) return tellMissing();
+    await showStored();
+    tell('body.resetTitle', 'body.resetBody');
+    return true;
+  });
+  const { saving } = useUnsavedQuestion({ isUnsaved: picked !== undefined, save: weigh });
 
   return {
     status,
@@ -87,11 +94,7 @@ export function useBodyGoal() {
     celebrationKey,
     hasConfetti,
     pick: (fields: BodyFields) => setPicked((before) => ({ ...before, ...fields })),
-    saveMeasurement: weigh,
-    resetStart: persist(async (userId, shown) => {
-      if (!(await resetStart(userId, shown))) return tellMissing();
-      await showStored();
-      tell('body.resetTitle', 'body.resetBody');
-    }),
+    saveMeasurement: () => saving(weigh),
+    resetStart: () => saving(reset),
   };
 }
