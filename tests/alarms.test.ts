@@ -133,7 +133,7 @@ Parol 500 mg tablet
 D: 1 kutu
 S: 2x1 tok</pre>`;
 
-test('photographed labels ring offline, closed and on the next day, and a new phone learns where and can silence them', async ({
+test('photographed labels ring offline, closed and on the next day, and a new phone says that it does not, and can silence them', async ({
   context,
   server,
   servicesFolder,
@@ -213,7 +213,7 @@ test('photographed labels ring offline, closed and on the next day, and a new ph
   await shown(page).getByLabel('Password', { exact: true }).fill('gizli123');
   await shown(page).getByLabel('Password', { exact: true }).press('Enter');
   await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
-  await answer(page, 'Your medicines ring on your other phone', 'Set up here');
+  await answer(page, 'do not come along from another phone', 'Medicine reminders');
   await onScreen(page, 'ReceteRaporTara');
 
   await openRoute(page, 'Hesabim');

@@ -36,7 +36,7 @@ async function signIn(db: Db, ask: Asked, account: AccountRow) {
     .where('status', '=', 'suspended')
     .where('suspendedUntil', '<=', now)
     .execute();
-  const { id, email, name, username } = account;
+  const { id, email, name, username, createdAt, usedAt } = account;
   return {
     success: true,
     token: await openSession(db, id),
@@ -45,6 +45,8 @@ async function signIn(db: Db, ask: Asked, account: AccountRow) {
     name,
     username,
     isNew: !(await hasRecords(db, id)), // by this the phone lets it take over what was recorded in the demo
+    // Medicines and fall detection leave no record here, but whoever has signed in before may have set them up elsewhere.
+    ...(usedAt !== createdAt && { hasSignedIn: true }),
     ...identityOf(account),
     ...looksOf(account),
   };

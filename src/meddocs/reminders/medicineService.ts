@@ -28,7 +28,6 @@ import {
   ilacHatirlaticisiniPlanla,
   normalizeMedication,
 } from './medicationReminders.ts';
-import { tellOfOtherPhone } from './otherPhone.ts';
 
 // Medicines and alarms lie in two databases. Whatever changes both takes this lock and reads the stored ids inside it.
 const inTurn = <T>(work: () => Promise<T>) => phone.store.inTurn('medicine-alarms', work);
@@ -160,7 +159,6 @@ export async function ilacHatirlaticilariniEsitle(): Promise<void> {
  * back in another time zone.
  */
 export function keepMedicineAlarms(): () => void {
-  void logErrors('[Meddocs] other phone not asked about:', tellOfOtherPhone());
   let last = '';
   const permission = watchNoticePermission((canShow) => {
     const seen = `${canShow} ${new Date().getTimezoneOffset()}`;

@@ -11,12 +11,20 @@ export function element<K extends keyof HTMLElementTagNameMap>(
   return made;
 }
 
+const shown = new Set<() => void>();
+
+/** As if the Back key were pressed for each. */
+export function leaveModals(): void {
+  for (const onBack of [...shown]) onBack();
+}
+
 /**
  * Shows a dialog above everything else. Back reaches `onBack` as the key that the navigator hands on, or as the
  * dialog's own `cancel` event; which of the two depends on the phone. Returns the function that closes it.
  */
-export function showModal(dialog: HTMLDialogElement, onBack: () => void): () => void {
+export function showModal(dialog: HTMLDialogElement, onBack: () => void, isUrgent = false): () => void {
   const letGo = backKey.hold(onBack);
+  if (!isUrgent) shown.add(onBack);
   let open = true;
   dialog.addEventListener('cancel', (event) => {
     if (event.target !== dialog) return;
@@ -30,6 +38,7 @@ export function showModal(dialog: HTMLDialogElement, onBack: () => void): () => 
   dialog.showModal();
   return () => {
     open = false;
+    shown.delete(onBack);
     letGo();
     dialog.close(); // gives the focus back to where it was
     dialog.remove();
