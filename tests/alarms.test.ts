@@ -145,7 +145,8 @@ test('photographed labels ring offline, closed and on the next day, and a new ph
   server.settings.pushStandIn = service.pushStandIn;
   await context.addInitScript(subscribeWith, pushToken);
   const person = { name: 'Ayla', email: 'ayla@example.com', emailProvenAt: new Date().toISOString() };
-  const id = await createAccount(server.db, { ...person, passwordHash: await hashPassword('gizli123') });
+  const createdAt = dayAhead(-1); // it has been used since, for medicines alone
+  const id = await createAccount(server.db, { ...person, createdAt, passwordHash: await hashPassword('gizli123') });
   let page = await context.newPage();
   await signIn(await openServices(page, server.url, servicesFolder), server.db, { id, ...person });
   const [day, nextDay, thirdDay] = [3, 4, 5].map(dayAhead) as [string, string, string];
