@@ -129,6 +129,17 @@ test('writes that wait at a sign-out are hidden from the next user, and sent whe
   expect((await lookUp()).status).toBe(200);
 });
 
+test('a phone is new to whoever has signed in elsewhere and never here, also after the demo or somebody else', async () => {
+  const [ayse, can] = [await aMember(), await aMember()];
+  expect(await ayse.signIn()).toBe(false); // her first phone
+  phone.store = memoryStore();
+  await tryTheDemo();
+  expect(await ayse.signIn()).toBe(true);
+  await signOut();
+  expect(await can.signIn()).toBe(false);
+  expect(await ayse.signIn()).toBe(false);
+});
+
 test('calorie bank, avatar and country are their owner’s, and a sign-in takes the last two from the account', async () => {
   const ayse = await aMember({ avatar: 'avatar_yogi', avatarEmoji: '🧘', country: 'Germany' });
   const can = await aMember();
