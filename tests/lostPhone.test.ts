@@ -61,7 +61,9 @@ test('after a new password the old phone shows nothing on any screen, and all of
   } as const;
   await lost.call('saveConsumptionEntry', meal);
   const page = await openApp(lost, 'SuTakipAnimasyon');
-  const other = await openApp({ page: await lost.context.newPage() }, 'ProfilAcilKontak');
+  const other = await openApp({ page: await lost.context.newPage() }, 'DavetKullan');
+  await expect(shown(other)).toContainText(OWNER.email);
+  await openRoute(other, 'ProfilAcilKontak');
   await expect(shown(other).getByLabel('Name').first()).toHaveValue('Nermin');
   await shown(other).getByLabel('Name').last().fill('Ihlamur');
 

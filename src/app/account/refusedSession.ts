@@ -1,6 +1,6 @@
 import { SESSION_REFUSED_EVENT } from '../../core/clients/request.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
-import { navigationRef } from '../../core/navigation/routes.ts';
+import { navigationRef, resetTo } from '../../core/navigation/routes.ts';
 import { isSessionClosed, onSessionClosed } from '../../core/session/closedSession.ts';
 import { keepForDemo, TAKE_OVER } from '../../core/session/purge.ts';
 import { dropUserToken, isSignedOutByServer } from '../../core/session/session.ts';
@@ -41,9 +41,10 @@ export function watchRefusedSession(): Subscription {
   };
 }
 
-/** In each tab. The screens hide themselves: the rest is what lies over them, and what was planned to be shown or spoken. */
+/** In each tab: leaves nothing of what is open, typed or planned to be spoken. The screens open no more by themselves. */
 async function closePhone(): Promise<void> {
   phone.dialogs.closeAll?.();
+  resetTo('Login');
   void tellToSignIn();
   await (await import('../../device/userChange.ts')).hushDevice();
 }
