@@ -78,7 +78,6 @@ test('after a new password the old phone shows nothing on any screen, and all of
     expect(await textOn(tab)).not.toMatch(PRIVATE);
   }
   expect(await findBarriers(page)).toEqual([]);
-  await other.close();
 
   await lost.context.setOffline(true);
   await page.reload();
@@ -100,6 +99,7 @@ test('after a new password the old phone shows nothing on any screen, and all of
   await lost.context.setOffline(false);
   await openRoute(page, 'Login');
   await signIn(page, OWNER.email, 'second secret');
+  await onScreen(other, 'AnaSayfaCanliEntegre');
   await openRoute(page, 'ProfilAcilKontak');
   await expect(shown(page).getByLabel('Name').first()).toHaveValue('Nermin');
   const glasses = () => server.db.selectFrom('readings').select('value').where('metric', '=', 'water').execute();

@@ -1,9 +1,9 @@
 import { phone, type Subscription } from '../../phone/index.ts';
 import { isAccountId } from '../../shared/demoUser.ts';
-import { resetTo } from '../navigation/routes.ts';
+import { navigationRef, resetTo } from '../navigation/routes.ts';
 import { onSessionClosed, readSessionClosed } from './closedSession.ts';
 import { takesOver } from './purge.ts';
-import { getCurrentUser } from './session.ts';
+import { getCurrentUser, getUserToken } from './session.ts';
 import { noteSignOut, noteUserChange, onUserChange } from './signOuts.ts';
 
 /**
@@ -23,7 +23,12 @@ export function followOtherTabs(): Subscription {
   const told = phone.otherTabs?.onTold(async () => {
     await readSessionClosed();
     const [before, now] = await Promise.all([known, readId()]);
-    if (before === now) return; // the same user has signed in again
+    if (before === now) {
+      // The same user has signed in again, and need not do so here too.
+      const isAsked = isAccountId(now) && navigationRef.getCurrentRoute()?.name === 'Login';
+      if (isAsked && (await getUserToken())) resetTo('AnaSayfaCanliEntegre');
+      return;
+    }
     if (!(await takesOver(before, now))) noteSignOut(); // a new account goes on with what runs in the demo
     resetTo(isAccountId(now) ? 'AnaSayfaCanliEntegre' : 'IlkEkran');
     noteUserChange();
