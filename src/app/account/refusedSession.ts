@@ -41,7 +41,7 @@ export function watchRefusedSession(): Subscription {
   };
 }
 
-/** In each tab: leaves nothing of what is open, typed or planned to be spoken. The screens open no more by themselves. */
+/** In each tab. `GlobalScreen` keeps the screens closed; this takes away what is open, typed or about to be spoken. */
 async function closePhone(): Promise<void> {
   phone.dialogs.closeAll?.();
   resetTo('Login');
