@@ -1,7 +1,7 @@
 import type { Page } from 'playwright/test';
 import { createAccount } from '../server/accounts/accounts.ts';
 import { hashPassword } from '../server/accounts/passwords.ts';
-import { endSessionsOf, openSession } from '../server/accounts/sessions.ts';
+import { endSessionsByPassword, openSession } from '../server/accounts/sessions.ts';
 import { confirm, dismiss, field, fill, readCode, readMail, register, signIn, signUp } from './accountSteps.ts';
 import findBarriers from './axe.ts';
 import { expect, type JourneyServer, openRoute, shown, startDemo, test } from './journey.ts';
@@ -186,7 +186,7 @@ test('a sign-in in the browser comes back to the app, also to one that was close
   await onScreen(page, 'AnaSayfaCanliEntegre');
   await expect.poll(() => context.pages().length).toBe(1);
 
-  await endSessionsOf(server.db, id); // as a new password on another phone does
+  await endSessionsByPassword(server.db, id); // as a new password on another phone does
   await page.reload();
   await dismiss(page, 'Please sign in again');
   await onScreen(page, 'Login');

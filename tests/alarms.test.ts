@@ -133,7 +133,7 @@ Parol 500 mg tablet
 D: 1 kutu
 S: 2x1 tok</pre>`;
 
-test('photographed labels ring offline, closed and on the next day, and a new phone learns where and can silence them', async ({
+test('photographed labels ring offline, closed and on the next day, and a new phone says that it does not, and can silence them', async ({
   context,
   server,
   servicesFolder,
@@ -145,7 +145,8 @@ test('photographed labels ring offline, closed and on the next day, and a new ph
   server.settings.pushStandIn = service.pushStandIn;
   await context.addInitScript(subscribeWith, pushToken);
   const person = { name: 'Ayla', email: 'ayla@example.com', emailProvenAt: new Date().toISOString() };
-  const id = await createAccount(server.db, { ...person, passwordHash: await hashPassword('gizli123') });
+  const createdAt = dayAhead(-1); // it has been used since, for medicines alone
+  const id = await createAccount(server.db, { ...person, createdAt, passwordHash: await hashPassword('gizli123') });
   let page = await context.newPage();
   await signIn(await openServices(page, server.url, servicesFolder), server.db, { id, ...person });
   const [day, nextDay, thirdDay] = [3, 4, 5].map(dayAhead) as [string, string, string];
@@ -213,7 +214,7 @@ test('photographed labels ring offline, closed and on the next day, and a new ph
   await shown(page).getByLabel('Password', { exact: true }).fill('gizli123');
   await shown(page).getByLabel('Password', { exact: true }).press('Enter');
   await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
-  await answer(page, 'Your medicines ring on your other phone', 'Set up here');
+  await answer(page, 'do not come along from another phone', 'Medicine reminders');
   await onScreen(page, 'ReceteRaporTara');
 
   await openRoute(page, 'Hesabim');

@@ -203,7 +203,11 @@ test('a password changes with the current one, and other phones are signed out',
   expect((await change('gizli1 ', ' yeni-1')).status).toBe(200);
   expect((await login('degisen@example.com', 'yeni-1')).status).toBe(200);
   expect((await own.post('/profile/update', { name: 'Can' })).status).toBe(200);
-  expect((await other.post('/profile/update', { name: 'Can' })).status).toBe(401);
+  // Also by a call that anybody may make: the first refusal takes the phone's token, and its reason never comes again.
+  const fall = { zaman: 1, ivme: 30, aciklama: 'x' };
+  for (const refused of [await other.post('/profile/update', { name: 'Can' }), await other.post('/emergency', fall)]) {
+    expect(refused).toMatchObject({ status: 401, body: { reason: 'new_password' } });
+  }
 });
 
 test('a new name becomes the user name too, unless it is taken or could be mistaken', async () => {

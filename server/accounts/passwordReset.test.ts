@@ -62,5 +62,6 @@ test('a change of the password that is under way does not undo the reset', async
   const thief = await server.member({ email, passwordHash, emailProvenAt });
   const change = () => thief.post('/auth/change-password', { mevcutSifre: 'stolen-1', yeniSifre: 'stolen-1' });
   await resetDuring(email, [change, change, change]);
+  expect(await change()).toMatchObject({ status: 401, body: { reason: 'new_password' } });
   expect((await post('/auth/login', { login: email, password: 'owner-1' })).status).toBe(200);
 });

@@ -36,7 +36,8 @@ async function signIn(db: Db, ask: Asked, account: AccountRow) {
     .where('status', '=', 'suspended')
     .where('suspendedUntil', '<=', now)
     .execute();
-  const { id, email, name, username } = account;
+  const { id, email, name, username, createdAt, usedAt } = account;
+  const isNew = !(await hasRecords(db, id));
   return {
     success: true,
     token: await openSession(db, id),
@@ -44,7 +45,9 @@ async function signIn(db: Db, ask: Asked, account: AccountRow) {
     userId: id,
     name,
     username,
-    isNew: !(await hasRecords(db, id)), // by this the phone lets it take over what was recorded in the demo
+    isNew, // by this the phone lets it take over what was recorded in the demo
+    // Medicines leave no record here, but whoever has signed in before may have set some up on another phone.
+    ...((!isNew || usedAt !== createdAt) && { hasSignedIn: true }),
     ...identityOf(account),
     ...looksOf(account),
   };

@@ -3,9 +3,10 @@ import { timesOf } from '../../src/shared/foodAmounts.ts';
 import { isGuess, PRODUCT_CODE, withoutBlanks } from '../../src/shared/foodCodes.ts';
 import { MAX_GRAMS, MAX_KCAL } from '../../src/shared/foodLimits.ts';
 import { roundTo, toAmount } from '../../src/shared/numbers.ts';
+import { refuseEndedSession } from '../accounts/sessions.ts';
 import { type Db, withLock } from '../db/database.ts';
 import { call } from '../http/calls.ts';
-import { malformed, notFound, signInFirst } from '../http/refusals.ts';
+import { malformed, notFound } from '../http/refusals.ts';
 import { label, line, maybe, number, text } from '../http/shapes.ts';
 import { DEFAULT_LANGUAGE, type Language } from '../i18n/texts.ts';
 
@@ -97,7 +98,7 @@ export const foodCalls = [
     queued: true,
     body: food.extend({ source: text }),
     answer: async ({ db, user, body: { source, ...sent }, now, request, language, t }) => {
-      if (!user && request.headers.authorization) throw signInFirst();
+      await refuseEndedSession({ db, user, request });
       const role = source === 'admin' && user?.role === 'admin' ? ('admin' as const) : ('member' as const);
       if (!user || isGuess(sent.ai_model)) throw malformed();
       await withLock(db, `food ${sent.barcode}`, async (tx) => {

@@ -1,9 +1,8 @@
 import { z } from 'zod';
-import { inSession } from '../accounts/sessions.ts';
+import { inSession, refuseEndedSession } from '../accounts/sessions.ts';
 import type { Db } from '../db/database.ts';
 import { call } from '../http/calls.ts';
 import { notAhead } from '../http/days.ts';
-import { signInFirst } from '../http/refusals.ts';
 import { flag, label, number, time } from '../http/shapes.ts';
 import { family, findRecord, saveRecord } from './ownedRecords.ts';
 
@@ -102,7 +101,7 @@ export const emergencyCalls = [
     budgeted: true,
     body: fallReports.row,
     answer: async ({ db, user, body, now, request }) => {
-      if (!user && request.headers.authorization) throw signInFirst();
+      await refuseEndedSession({ db, user, request });
       if (!user) return { success: false };
       await saveRecord(db, fallReports, { owner: user.id, row: body, now });
       return { success: true };

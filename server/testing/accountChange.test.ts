@@ -102,9 +102,9 @@ async function aMember(profile: { avatar?: string; avatarEmoji?: string; country
   const zone = Intl.DateTimeFormat().resolvedOptions().timeZone;
   const member = await server.member({ email, passwordHash, zone, ...profile });
   const login = { login: email, email, password: 'secret1' };
-  const signIn = async () =>
-    (await completeSignIn((await server.phone().post('/auth/login', login)).body, 'Welcome'))?.body;
-  return { ...member, email, signIn };
+  const findNotice = async () => completeSignIn((await server.phone().post('/auth/login', login)).body, 'Welcome');
+  const signIn = async () => (await findNotice())?.body;
+  return { ...member, email, signIn, isNewHere: async () => (await findNotice())?.isNewPhone };
 }
 
 const signOut = () => clearAllStorage().then(getUserInfo);
@@ -140,6 +140,17 @@ test('writes that wait at a sign-out are hidden from the next user, and sent whe
   expect(await mealsAt(ayse)).toMatchObject([{ title: 'Pilav' }]);
   expect(await getConsumptionEntries()).toMatchObject([{ title: 'Pilav', syncStatus: 'synced' }]);
   expect((await lookUp()).status).toBe(200);
+});
+
+test('a phone is new to whoever has signed in elsewhere and never here, also after the demo or somebody else', async () => {
+  const [ayse, can] = [await aMember(), await aMember()];
+  expect(await ayse.isNewHere()).toBe(false); // her first phone
+  phone.store = memoryStore();
+  await tryTheDemo();
+  expect(await ayse.isNewHere()).toBe(true);
+  await signOut();
+  expect(await can.isNewHere()).toBe(false);
+  expect(await ayse.isNewHere()).toBe(false);
 });
 
 test('calorie bank, avatar and country are their owner’s, and a sign-in takes the last two from the account', async () => {

@@ -1,13 +1,13 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { i18n, textsReady } from '../core/i18n/i18n.ts';
 import { startBackend } from '../core/records/testing.ts';
-import { getUserInfo, writeSessionKeys } from '../core/session/session.ts';
+import { dropUserToken, getUserInfo, writeSessionKeys } from '../core/session/session.ts';
 import { noteSignOut } from '../core/session/signOuts.ts';
 import { phone } from '../phone/index.ts';
 import { memoryStore } from '../phone/memoryStore.ts';
 import { aNoticeBoard, aSpeechEngine } from './testing.ts';
-import { silenceDevice, wakeDevice } from './userChange.ts';
-import { VoiceNotificationService } from './voice/index.ts';
+import { hushDevice, silenceDevice, wakeDevice } from './userChange.ts';
+import { ReminderEngine, VoiceNotificationService } from './voice/index.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 
@@ -69,4 +69,21 @@ test('a sign-out leaves nothing that rings, is read aloud or shown; the next use
   expect(notices.planned.size).toBe(48 + 2);
   const registered = sent.filter(({ path }) => path === '/api/push/register').map(({ body }) => body.userId);
   expect(registered.at(-1)).toBe('8');
+});
+
+test('on a phone that a new password has closed, medicines are all that is heard', async () => {
+  startBackend();
+  await signIn('7');
+  await wakeDevice('7');
+  notices.medicines = ['aspirin'];
+  await dropUserToken('session of 7', true);
+  await hushDevice();
+  expect([notices.planned.size, notices.medicines]).toEqual([0, ['aspirin']]);
+
+  void VoiceNotificationService.emit('onLevelUp', { level: 2 });
+  void VoiceNotificationService.playImmediateMessage('You have walked 3 km.');
+  void VoiceNotificationService.emit('onMedicationDue', { medicationName: 'Aspirin' });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(engine.heard).toEqual([expect.stringContaining('Aspirin')]);
+  expect(await ReminderEngine.composeNotice('voice-summary-morning')).toBe(false); // one that was already due
 });

@@ -26,6 +26,11 @@ export async function silenceDevice(): Promise<void> {
   for (const step of silenced) if (step.status === 'rejected') console.warn('[Device] not silenced:', step.reason);
 }
 
+/** For a phone that a new password has closed: reminders and summaries are taken back. Medicines go on ringing. */
+export async function hushDevice(): Promise<void> {
+  await Promise.all([refreshDailyWellnessReminders(), ReminderEngine.refreshDailySummarySchedules()]);
+}
+
 /** For a sign-in, once the session's keys are there: this user's pushes, reminders and summaries. Wait for it nowhere. */
 export async function wakeDevice(userId: string): Promise<void> {
   const isOver = (tag: string) => tag.endsWith(i18n.t('app.session.medicinesSilent')); // "until you sign in again"

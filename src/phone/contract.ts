@@ -521,9 +521,11 @@ export interface DialogButton {
   onPress?: () => void;
 }
 export interface Dialogs {
-  alert(title: string, message?: string, buttons?: DialogButton[]): Promise<void>; // resolves when it has closed
+  /** Resolves when it has closed. What is urgent, `closeAll` leaves open. */
+  alert(title: string, message?: string, buttons?: DialogButton[], isUrgent?: boolean): Promise<void>;
   hold?(): () => void; // dialogs that come now wait until the returned function is called
   setAside?(): () => void; // hides dialogs and sheets that are open, until the returned function is called
+  closeAll?(): void; // as by the Back key, share sheets too; those that still wait are never shown
 }
 
 export interface Toasts {

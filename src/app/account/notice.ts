@@ -8,6 +8,8 @@ export interface Notice {
   done?: true;
   /** The address has not been confirmed with its code yet. */
   unconfirmed?: boolean;
+  /** Signed in on a phone where this account has set nothing up yet. */
+  isNewPhone?: boolean;
 }
 
 export const notice = (title: string, body: string): Notice => ({ title, body });

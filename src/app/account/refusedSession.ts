@@ -1,6 +1,7 @@
 import { SESSION_REFUSED_EVENT } from '../../core/clients/request.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
-import { navigationRef } from '../../core/navigation/routes.ts';
+import { navigationRef, resetTo } from '../../core/navigation/routes.ts';
+import { isSessionClosed, onSessionClosed } from '../../core/session/closedSession.ts';
 import { keepForDemo, TAKE_OVER } from '../../core/session/purge.ts';
 import { dropUserToken, isSignedOutByServer } from '../../core/session/session.ts';
 import { onUserChange } from '../../core/session/signOuts.ts';
@@ -17,27 +18,35 @@ const DELETED = 've_account_deleted';
  * The backend has ended the session, because the password was changed on another phone or nobody used this one for long.
  * Everything stays here and goes on waiting to be sent; the user is told, at each start too, until they sign in again.
  * Only if the backend says that the account was deleted does the user get the choice to clear its records. Those that are
- * kept become the demo user's when their owner leaves.
+ * kept become the demo user's when their owner leaves. After a new password nothing of it is shown until they sign in.
  */
 export function watchRefusedSession(): Subscription {
   void tellAtStart().catch(() => {});
   const changes = onUserChange(() => void logErrors('[Account] records not cleared:', clearDeleted()));
-  const refusals = phone.events.on(SESSION_REFUSED_EVENT, async ({ token, isAccountDeleted }) => {
-    if (!(await dropUserToken(token))) return;
+  const refusals = phone.events.on(SESSION_REFUSED_EVENT, async ({ token, reason }) => {
+    if (!(await dropUserToken(token, reason === 'new_password')) || isSessionClosed()) return;
     const userId = await phone.store.get('userId').catch(() => null);
-    if (isAccountDeleted && userId) {
+    if (reason === 'account_deleted' && userId) {
       await phone.store.set(DELETED, userId).catch(() => {});
       return offerToClear(userId);
     }
     await phone.store.set(UNREAD, 'true').catch(() => {});
     await tellToSignIn();
   });
+  const closing = onSessionClosed((isClosed) => isClosed && void logErrors('[Account] not closed:', closePhone()));
   return {
     remove() {
-      changes.remove();
-      refusals.remove();
+      for (const one of [changes, refusals, closing]) one.remove();
     },
   };
+}
+
+/** In each tab. `GlobalScreen` keeps the screens closed; this takes away what is open, typed or about to be spoken. */
+async function closePhone(): Promise<void> {
+  phone.dialogs.closeAll?.();
+  resetTo('Login');
+  void tellToSignIn();
+  await (await import('../../device/userChange.ts')).hushDevice();
 }
 
 async function tellAtStart(): Promise<void> {
@@ -56,10 +65,14 @@ async function tellAtStart(): Promise<void> {
 }
 
 async function tellToSignIn(): Promise<void> {
-  const email = (await phone.store.get('userEmail').catch(() => null)) ?? undefined;
+  const isClosed = isSessionClosed();
+  const email = (!isClosed && (await phone.store.get('userEmail').catch(() => null))) || undefined;
   if (navigationRef.isReady()) navigationRef.navigate('Login', { email });
   const planned = await logErrors('[Account] alarms not read:', phone.MedicationVoiceAlarm?.plannedAlarms?.());
-  const body = ['app.session.endedBody', ...(planned?.medicines ? ['app.session.medicinesSilent'] : [])];
+  const body = [
+    `app.session.${isClosed ? 'closedBody' : 'endedBody'}`,
+    ...(planned?.medicines ? ['app.session.medicinesSilent'] : []),
+  ];
   await phone.dialogs.alert(i18n.t('app.session.endedTitle'), body.map((key) => i18n.t(key)).join('\n\n'));
   await phone.store.remove(UNREAD).catch(() => {});
 }

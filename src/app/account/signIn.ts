@@ -31,6 +31,8 @@ export async function completeSignIn(result: SignInResult, successMessage: strin
   if (!token || !email) throw new Error(textOf(result.message) ?? t('login.failed.body'));
   const id = String(result.userId ?? '');
   const name = textOf(result.name) ?? textOf(result.username);
+  const { hasBeenHere } = await import('../../core/session/accountChange.ts');
+  const isNewPhone = String(result.hasSignedIn) === 'true' && !(await hasBeenHere(id));
   const handover = await handOverPhone({ id, email, isNew: String(result.isNew) === 'true' });
   if (!handover) {
     void logErrors('[Account] logout failed:', request('/auth/logout', { method: 'POST', body: {}, token }));
@@ -59,7 +61,7 @@ export async function completeSignIn(result: SignInResult, successMessage: strin
   noteUserChange();
   void settleIn(id, email);
   const message = isDemoLeft ? `${successMessage}\n\n${t('app.signIn.demoLeft')}` : successMessage;
-  return done(t('login.success.title'), message);
+  return { ...done(t('login.success.title'), message), isNewPhone };
 }
 
 /** The rest of a sign-in, which nobody waits for. */

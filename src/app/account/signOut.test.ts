@@ -2,8 +2,9 @@ import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { request } from '../../core/clients/request.ts';
 import { textsReady } from '../../core/i18n/i18n.ts';
 import { startBackend } from '../../core/records/testing.ts';
+import { isSessionClosed } from '../../core/session/closedSession.ts';
 import { signOut } from '../../core/session/endSession.ts';
-import { getUserInfo, writeSessionKeys } from '../../core/session/session.ts';
+import { getUserInfo, startAccountSession, writeSessionKeys } from '../../core/session/session.ts';
 import { enqueueSyncOperation, getSyncQueue } from '../../core/sync/syncQueue.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
@@ -103,6 +104,36 @@ test('a session that the server has ended takes its own token alone, and is told
   await phone.store.remove('user-token');
   watchRefusedSession().remove(); // read, but not signed in again
   await expect.poll(() => alert.mock.calls.length).toBe(3);
+});
+
+test('a new password closes the phone until the account signs in again; no other end of a session does', async () => {
+  const watching = watchRefusedSession();
+  onTestFinished(() => watching.remove());
+  vi.spyOn(phone.dialogs, 'alert').mockResolvedValue();
+  const answerWith = (reply: Response) => vi.stubGlobal('fetch', async () => reply.clone());
+  const signInAgain = (token: string) =>
+    startAccountSession({ id: '7', email: 'ayse@mail.org' }, [['user-token', token]], false);
+  await signIn('first');
+
+  answerWith(new Response('<html>', { status: 401 })); // of a proxy: the reason is still to come
+  await request('/a');
+  answerWith(Response.json({ reason: 'new_password' }, { status: 401 }));
+  await request('/a');
+  await expect.poll(isSessionClosed).toBe(true);
+  await signInAgain('second');
+  expect(isSessionClosed()).toBe(false);
+
+  answerWith(Response.json({ success: false }, { status: 401 }));
+  await request('/a');
+  await expect.poll(() => phone.store.get('user-token')).toBeNull();
+  expect(isSessionClosed()).toBe(false);
+
+  await signInAgain('third');
+  answerWith(Response.json({ reason: 'new_password' }, { status: 401 }));
+  await request('/a');
+  await expect.poll(isSessionClosed).toBe(true);
+  await signOut();
+  expect(isSessionClosed()).toBe(false); // the demo is not hers
 });
 
 test('the records of an account that was deleted under a former version of the app are asked about too', async () => {

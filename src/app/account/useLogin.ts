@@ -3,6 +3,7 @@ import { i18n } from '../../core/i18n/i18n.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { phone } from '../../phone/index.ts';
 import { useForm } from '../../ui/hooks/useForm.ts';
+import { offerToSetUp } from './newPhone.ts';
 import type { Notice } from './notice.ts';
 import { prepareGoogleSignIn, signInWithGoogle, signInWithLink, signInWithPassword } from './signIn.ts';
 import { takeReturnedLink } from './signInLink.ts';
@@ -20,6 +21,7 @@ export function useLogin(email = '') {
     if (notice?.done) openHome();
     if (notice?.unconfirmed) navigation.navigate('EmailOnay', { email: identifier });
     if (notice) void phone.dialogs.alert(notice.title, notice.body);
+    if (notice?.isNewPhone) void offerToSetUp();
   };
 
   const handleSocialUrl = useEffectEvent(async (link: string) => {

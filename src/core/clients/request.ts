@@ -5,8 +5,8 @@ import { getUserToken } from '../session/session.ts';
 
 export interface RefusedSession {
   token: string;
-  /** The backend has said so itself: nothing else may lead to the loss of records. */
-  isAccountDeleted: boolean;
+  /** In the backend's own words: nothing else may lead to the loss of records, or hide them. */
+  reason?: 'account_deleted' | 'new_password';
 }
 
 /** Posted when the backend no longer knows the session that a call was made in. */
@@ -80,8 +80,9 @@ export async function sendRequest(path: string, options: RequestOptions = {}): P
 }
 
 async function reportRefusal(response: Response, token: string): Promise<void> {
-  const reply = parseOrNull<{ reason?: unknown }>(await response.text().catch(() => ''));
-  phone.events.emit(SESSION_REFUSED_EVENT, { token, isAccountDeleted: reply?.reason === 'account_deleted' });
+  const reply = parseOrNull<Pick<RefusedSession, 'reason'>>(await response.text().catch(() => ''));
+  // Without a reply that can be read the phone keeps its token: the next call brings the reason.
+  if (reply) phone.events.emit(SESSION_REFUSED_EVENT, { token, reason: reply.reason });
 }
 
 function parseOrNull<T>(text: string): T | null {

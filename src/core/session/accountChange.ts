@@ -107,6 +107,12 @@ export async function hasUnsentRecords(userId: string): Promise<boolean> {
   return lists.some((rows) => Array.isArray(rows) && rows.some(isOwn(userId)));
 }
 
+/** Whether the user has used this phone before, whoever did since. */
+export async function hasBeenHere(userId: string): Promise<boolean> {
+  const left = await readOptionalJSON(asideOf('values').key);
+  return (await phone.store.get(VALUES_OWNER)) === userId || left?.[userId] !== undefined;
+}
+
 /**
  * The account of the same address that used this phone last, if it was another one: an address has one account, so the
  * backend has deleted that one, and this phone has its only records.

@@ -7,6 +7,7 @@ import {
   isDemoEmail,
   isDemoId,
 } from '../../shared/demoUser.ts';
+import { CLOSED_ACCOUNT, readSessionClosed } from './closedSession.ts';
 import { CLEANUP_MARKER, clearForeignData, handOver, TAKE_OVER, takeOverOf, VALUES_OWNER } from './purge.ts';
 import {
   accountName,
@@ -139,7 +140,8 @@ export const startAccountSession = (
 ): Promise<void> =>
   withSessionLock(async () => {
     const takeOver = takesDemo ? takeOverOf(DEMO_LOCAL_STORAGE_USER_ID, info.id) : '';
-    await phone.store.setMany([...keys, recordOf(info), [TAKE_OVER, takeOver]]);
+    await phone.store.setMany([...keys, recordOf(info), [TAKE_OVER, takeOver], [CLOSED_ACCOUNT, '']]);
+    await readSessionClosed();
     await readUser().catch((error) => console.warn('getUserInfo() hata:', error));
   });
 
@@ -166,16 +168,26 @@ export const setUserToken = async (token: string): Promise<void> => {
 export const removeUserToken = () =>
   guarded('removeUserToken() hata:', undefined, () => phone.store.removeMany(TOKEN_KEYS));
 
-/** The backend refuses this token: the phone forgets it, and it alone. False when it holds another one by now. */
-export const dropUserToken = (refused: string): Promise<boolean> =>
+/**
+ * The backend refuses this token: the phone forgets it, and it alone. False when it holds another one by now. A new
+ * password closes the phone too.
+ */
+export const dropUserToken = (refused: string, isByPassword = false): Promise<boolean> =>
   guarded('dropUserToken() hata:', false, async () => {
-    if ((await phone.store.get('user-token')) !== refused) return false;
+    const [token, userId] = await phone.store.getMany(['user-token', 'userId']);
+    if (token !== refused) return false;
+    // First: were the app closed in between, the token would bring the same answer again.
+    if (isByPassword && userId) await phone.store.set(CLOSED_ACCOUNT, userId);
     await phone.store.removeMany(['user-token', 'userToken']);
+    await readSessionClosed();
     return true;
   });
 
 export const clearAllStorage = () =>
-  guarded('clearAllStorage() hata:', undefined, () => phone.store.removeMany([...USER_KEYS, ...TOKEN_KEYS]));
+  guarded('clearAllStorage() hata:', undefined, async () => {
+    await phone.store.removeMany([...USER_KEYS, ...TOKEN_KEYS]);
+    await readSessionClosed();
+  });
 
 /** Whether the backend has ended the account's session. Its records are still here, and wait until it signs in again. */
 export const isSignedOutByServer = async (): Promise<boolean> => {

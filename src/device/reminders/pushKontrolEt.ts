@@ -4,6 +4,7 @@ import { getGunlukVeriler } from '../../core/records/daily/dailyStats.ts';
 import { DEFAULT_WATER_TARGET } from '../../core/records/daily/dailySummary.ts';
 import { shouldSendBreathMonthlyReminder } from '../../core/records/habits/breathSessions.ts';
 import { getLocalCalorieGoal } from '../../core/records/nutrition/calorieGoal.ts';
+import { isSessionClosed } from '../../core/session/closedSession.ts';
 import { getUserInfo } from '../../core/session/session.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
@@ -64,7 +65,7 @@ export async function pushKontrolEt(userId?: string): Promise<number> {
   const isSameUser = sameUserSince();
   let shownCount = 0;
   try {
-    if (!phone.notifications?.show || !(await canShowNotices())) return 0; // told once they can be seen
+    if (isSessionClosed() || !phone.notifications?.show || !(await canShowNotices())) return 0; // told once they can be seen
     const [day] = await Promise.all([readDay(userId), textsReady()]);
     for (const notice of progressNotices(day, new Date())) if (isSameUser() && (await tell(notice))) shownCount += 1;
   } catch (error) {

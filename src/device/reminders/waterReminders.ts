@@ -1,5 +1,6 @@
 import { i18n, textsReady } from '../../core/i18n/i18n.ts';
 import { getLatestHealthMetricSnapshot } from '../../core/records/daily/healthMetrics.ts';
+import { isSessionClosed } from '../../core/session/closedSession.ts';
 import { getUserInfo } from '../../core/session/session.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { changeValues, readOptionalJSON, type Slot } from '../../core/store/json.ts';
@@ -77,7 +78,7 @@ export async function refreshWaterReminderSchedule(): Promise<void> {
   const isSameUser = sameUserSince();
   const settings = await getWaterReminderSettings();
   if (!isSameUser()) return;
-  if (settings.intervalHours === 0) return cancelWaterReminders();
+  if (settings.intervalHours === 0 || isSessionClosed()) return cancelWaterReminders();
   const [lastGlassAt] = await Promise.all([readLastGlassTime(), textsReady(), VoiceSettingsManager.init()]);
   if (!isSameUser()) return;
   // Each new one takes the place of the old one with its id.

@@ -1,6 +1,7 @@
 import { formatNumber } from '../../core/i18n/format.ts';
 import { getDaySteps, getTodayFigure } from '../../core/records/daily/healthMetrics.ts';
 import { getLocalWaterGlasses } from '../../core/records/habits/waterDay.ts';
+import { isSessionClosed } from '../../core/session/closedSession.ts';
 import { getUserInfo } from '../../core/session/session.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
@@ -51,7 +52,7 @@ async function plan(summary: Summary, userId: string, isSameUser: () => boolean)
   const message = await textOf(summary, userId);
   const settings = VoiceSettingsManager.getSettings();
   const { notifications } = phone;
-  const isOff = !settings.enabled || settings.notificationMode === 'off';
+  const isOff = !settings.enabled || settings.notificationMode === 'off' || isSessionClosed();
   if (!isSameUser()) return;
   if (isOff || !summary.isWanted(settings)) return notifications?.cancelScheduled?.(summary.id);
   // Takes the place of the one planned before.
@@ -106,7 +107,7 @@ export const ReminderEngine = {
     await VoiceSettingsManager.init();
     const { id: userId } = await getUserInfo();
     await plan(summary, userId, isSameUser).catch((error) => console.warn('[Voice] next summary not planned', error));
-    if (isOfEarlierDay(summary) || !isSameUser()) return false;
+    if (isOfEarlierDay(summary) || !isSameUser() || isSessionClosed()) return false;
     return textOf(summary, userId);
   },
 

@@ -1,4 +1,5 @@
 import { i18n } from '../../core/i18n/i18n.ts';
+import { isSessionClosed } from '../../core/session/closedSession.ts';
 import { sameUserSince } from '../../core/session/signOuts.ts';
 import { phone } from '../../phone/index.ts';
 import { isAlarmOn } from '../alarmOnly.ts';
@@ -173,6 +174,7 @@ export class VoiceNotificationServiceImpl {
   private ruleAgainst({ category, critical, obeyQuietHours }: VoiceEventDefinition): string | undefined {
     if (!VoiceSettingsManager.isCategoryEnabled(category)) return 'category-disabled';
     if (critical) return undefined;
+    if (isSessionClosed()) return 'closed';
     if (VoiceSettingsManager.getSettings().criticalOnly) return 'critical-only-block';
     return obeyQuietHours && VoiceSettingsManager.isInQuietHours() ? 'quiet-hours-block' : undefined;
   }
@@ -205,7 +207,7 @@ export class VoiceNotificationServiceImpl {
 
   /** Speaks a screen's own text at once, whatever the settings say, in place of what is being said. */
   async playImmediateMessage(text: string): Promise<boolean> {
-    if (!text || isAlarmOn()) return false;
+    if (!text || isAlarmOn() || isSessionClosed()) return false;
     const isSameUser = sameUserSince();
     await this.prepareToSpeak();
     if (!isSameUser() || isAlarmOn()) return false;

@@ -29,7 +29,6 @@ import {
   ilacHatirlaticisiniPlanla,
   normalizeMedication,
 } from './medicationReminders.ts';
-import { tellOfOtherPhone } from './otherPhone.ts';
 
 const allMedicines = async () => (await belgeKayitlariniGetir()).flatMap(({ ilaclar }) => ilaclar);
 
@@ -180,7 +179,6 @@ export async function ilacHatirlaticilariniEsitle(): Promise<void> {
  * back in another time zone.
  */
 export function keepMedicineAlarms(): () => void {
-  void logErrors('[Meddocs] other phone not asked about:', tellOfOtherPhone());
   let last = '';
   const permission = watchNoticePermission((canShow) => {
     const seen = `${canShow} ${new Date().getTimezoneOffset()}`;

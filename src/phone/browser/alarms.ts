@@ -108,7 +108,7 @@ async function tell(alarm: Alarm, composed: string | null): Promise<void> {
     await showNotice({ channelId, title, message, userInfo }, alarm);
   } catch (error) {
     console.warn('[Alarms] The notice could not be shown:', error);
-    if (isMedicine(alarm)) void dialogs.alert(title, message); // a dose must not pass unseen
+    if (isMedicine(alarm)) void dialogs.alert(title, message, [], true); // a dose must not pass unseen
   }
   if (isOnTime(alarm, now)) openedNotices.put(forTheCoach(alarm, composed));
 }

@@ -81,6 +81,25 @@ test('an open dialog that is set aside takes no tap, Back or turn, and then stil
   expect(heard).toEqual(['yes']);
 });
 
+test('when all are closed, those that wait never show, and an urgent one stays', async () => {
+  const pressed = vi.fn();
+  const closed = Promise.all([
+    dialogs.alert('Delete Coumadin?', '', [
+      { text: 'No', style: 'cancel' },
+      { text: 'Yes', onPress: pressed },
+    ]),
+    dialogs.alert('Coumadin was deleted'),
+  ]);
+  void dialogs.alert('Time for Coumadin', '', [], true);
+  await expect.element(dialog()).toHaveAccessibleName('Delete Coumadin?');
+  dialogs.closeAll?.();
+  await closed;
+  await expect.element(dialog()).toHaveAccessibleName('Time for Coumadin');
+  dialogs.closeAll?.();
+  expect(dialog().query()).not.toBeNull();
+  expect(pressed).not.toHaveBeenCalled();
+});
+
 test('a failing answer does not keep the next dialog away', async () => {
   const report = vi.spyOn(globalThis, 'reportError').mockImplementation(() => {});
   const fail = () => {

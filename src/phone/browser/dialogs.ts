@@ -1,19 +1,22 @@
 import type { DialogButton, Dialogs } from '../contract.ts';
 import css from './dialogs.module.css';
-import { element, setModalsAside, showModal } from './modal.ts';
+import { element, leaveModals, setModalsAside, showModal } from './modal.ts';
 import { text } from './text.ts';
 
 let last: Promise<void> = Promise.resolve();
 let held: Promise<void> = Promise.resolve();
 const waiting = new Map<string, Promise<void>>();
+/** Counts the calls of `closeAll`. */
+let closings = 0;
 
 export const dialogs: Dialogs = {
-  alert(title, message = '', buttons = []) {
+  alert(title, message = '', buttons = [], isUrgent = false) {
     const shown = buttons.length > 0 ? buttons : [{ text: text('common.ok', 'OK') }];
     const enqueue = () => {
+      const before = closings;
       const next = async () => {
         await held;
-        await ask(title, message, shown);
+        if (isUrgent || before === closings) await ask(title, message, shown, isUrgent);
       };
       last = last.then(next, next);
       return last;
@@ -41,9 +44,13 @@ export const dialogs: Dialogs = {
       bringBack();
     };
   },
+  closeAll() {
+    closings += 1;
+    leaveModals();
+  },
 };
 
-function ask(title: string, message: string, buttons: DialogButton[]): Promise<void> {
+function ask(title: string, message: string, buttons: DialogButton[], isUrgent: boolean): Promise<void> {
   return new Promise((resolve) => {
     const cancel = buttons.find((button) => button.style === 'cancel');
     const others = buttons.filter((button) => button !== cancel);
@@ -91,7 +98,8 @@ function ask(title: string, message: string, buttons: DialogButton[]): Promise<v
       element('div', { className: listed ? css.list : css.row }, ...ordered.map(draw)),
     );
     if (message && title) dialog.setAttribute('aria-describedby', 'phone-dialog-message');
-    const close = showModal(dialog, () => answer(cancel ?? (buttons.length === 1 ? buttons[0] : undefined)));
+    const leave = () => answer(cancel ?? (buttons.length === 1 ? buttons[0] : undefined));
+    const close = showModal(dialog, leave, isUrgent);
     dialog.scrollTop = 0; // the focus has scrolled a long text to its end
   });
 }

@@ -11,7 +11,12 @@ export function element<K extends keyof HTMLElementTagNameMap>(
   return made;
 }
 
-const openModals = new Set<{ show(): void; hide(): void }>();
+const openModals = new Set<{ show(): void; hide(): void; leave?: () => void }>();
+
+/** As if the Back key were pressed for each that is not urgent. */
+export function leaveModals(): void {
+  for (const modal of [...openModals]) modal.leave?.();
+}
 
 /** Hides all that are open, without an answer. Returns the function that shows them again. */
 export function setModalsAside(): () => void {
@@ -26,10 +31,11 @@ export function setModalsAside(): () => void {
  * Shows a dialog above everything else. Back reaches `onBack` as the key that the navigator hands on, or as the
  * dialog's own `cancel` event; which of the two depends on the phone. Returns the function that closes it.
  */
-export function showModal(dialog: HTMLDialogElement, onBack: () => void): () => void {
+export function showModal(dialog: HTMLDialogElement, onBack: () => void, isUrgent = false): () => void {
   let letGo = () => {};
   let isShown = false;
   const modal = {
+    leave: isUrgent ? undefined : onBack,
     show() {
       letGo = backKey.hold(onBack);
       isShown = true;

@@ -2,6 +2,8 @@ import { withTimeout } from '../../shared/async.ts';
 import { HANDOVER, plannedAlarms } from '../browser/alarmRules.ts';
 import { alarmStore, readAlarms } from '../browser/alarmStore.ts';
 import { answerTo } from '../browser/database.ts';
+import { otherTabs } from '../browser/otherTabs.ts';
+import { removeTexts, writeTexts } from '../browser/storedTexts.ts';
 import { openTextTable } from '../browser/textTable.ts';
 
 // A medicine saved offline rings only if the server learns its times, and the app may be closed before the network is
@@ -29,6 +31,17 @@ async function subscribe(manager: PushManager, applicationServerKey?: string): P
   return JSON.stringify(subscription);
 }
 
+/** As a page does at this answer (`core/session`): the next one may be opened offline, by whoever has found the phone. */
+async function closeSession(refused: string): Promise<void> {
+  await texts.write(async (rows) => {
+    const [token, userId] = await Promise.all(['user-token', 'userId'].map((key) => answerTo<string>(rows.get(key))));
+    if (token !== refused || !userId) return;
+    writeTexts(rows, [['ve_session_closed', userId]]);
+    removeTexts(rows, ['user-token', 'userToken']);
+  });
+  otherTabs.tell();
+}
+
 /** Sends the alarms as they are by now. Rejects on a passing fault, so that the browser tries again. */
 async function handOver(registration: ServiceWorkerRegistration): Promise<void> {
   const token = await texts.read((rows) => answerTo<string | undefined>(rows.get('user-token')));
@@ -38,7 +51,7 @@ async function handOver(registration: ServiceWorkerRegistration): Promise<void> 
   const table = await alarmStore.read(readAlarms);
   const language = [...table.values()].findLast((alarm) => alarm.language)?.language ?? 'en';
   const post = async (path: string, body: object) => {
-    const { status } = await fetch(apiUrl + path, {
+    const response = await fetch(apiUrl + path, {
       method: 'POST',
       headers: {
         Authorization: `Bearer ${token}`,
@@ -48,7 +61,9 @@ async function handOver(registration: ServiceWorkerRegistration): Promise<void> 
       body: JSON.stringify({ pushToken, ...body }),
       signal: AbortSignal.timeout(ANSWER_WAIT_MS),
     });
+    const { status } = response;
     if (status >= 500) throw new Error(`The server answered ${status}`);
+    if (status === 401 && (await response.json()).reason === 'new_password') await closeSession(token);
     return status;
   };
   if ((await post('/api/push/alarms', plannedAlarms(table))) !== 404) return;
