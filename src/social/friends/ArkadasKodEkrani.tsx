@@ -21,7 +21,7 @@ export default function ArkadasKodEkrani() {
       eyebrow={t('profileDetail.friends.eyebrow')}
       title={t('profileScreen.addFriendByCode')}
       subtitle={t('profileDetail.friends.codeSubtitle')}
-      aside={<img className={css.picture} src={friendsPicture} alt="" />}
+      aside={<img className={css.picture} src={`${friendsPicture}#icon`} alt="" />}
     >
       <FriendsSee />
       <SectionCard>
