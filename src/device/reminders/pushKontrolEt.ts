@@ -19,8 +19,9 @@ export const DEFAULT_CHANNEL = 'velmora-default';
 /** What the day's figures leave out as long as nothing is recorded. */
 const EMPTY_DAY = { adim: 0, su: 0, hedefSu: DEFAULT_WATER_TARGET, kalori: 0 };
 
-/** From the last weighing. The user record only knows what a sign-in has told. */
-async function readBmi(id: string, { kilo, boy }: UserInfo): Promise<number> {
+/** From the last weighing. The user record only knows what a sign-in has told, and in the demo a sample. */
+async function readBmi(id: string, user: UserInfo): Promise<number> {
+  const { kilo, boy } = user.demo ? { kilo: 0, boy: 0 } : user;
   const { currentWeight, heightCm } = await getCachedBodyMetrics(id);
   return Number(hesaplaBMI(parseDecimal(currentWeight) || kilo, parseDecimal(heightCm) || boy));
 }
