@@ -22,7 +22,7 @@ export default function LoginScreen({ route }: ScreenProps<'Login'>) {
     <ScreenBody narrow>
       <AccountHead title={t('common.appName')} subtitle={t('login.subtitle')} />
       <SectionCard>
-        <Form form={form} onSubmit={handleLogin}>
+        <Form needsServer form={form} onSubmit={handleLogin}>
           <EmailField label={t('app.account.identifier')} autoComplete="username" {...form.field('identifier')} />
           <PasswordField label={t('auth.password')} autoComplete="current-password" {...form.field('password')} />
           <LinkButton className={css.forgot} onClick={openPasswordReset}>

@@ -67,9 +67,9 @@ export default function ArkadasQrEkrani() {
           </QrPlace>
         )}
       </SectionCard>
-      <ScanCard />
+      {!isDemo && <ScanCard />}
       {/* An account without a code has never had the server's answer: "no friends yet" could be wrong. */}
-      {(links.length > 0 || inviteCode || isDemo || isAsking) && (
+      {(links.length > 0 || inviteCode || (isAsking && !isDemo)) && (
         <SectionCard
           title={t('profileDetail.friends.friendList')}
           hint={t('profileDetail.friends.friendCount', { count: links.length })}
