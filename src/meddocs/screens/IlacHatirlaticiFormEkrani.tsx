@@ -72,6 +72,7 @@ function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRec
 
   return (
     <ScreenBody title={t('documentModule.medicineForm.title')} subtitle={t('documentModule.medicineForm.subtitle')}>
+      {canRing && edited.aktifMi && <ReminderLimits />}
       <Form form={form} onSubmit={save}>
         <SectionCard>
           <TextField {...doubts.field('name', label('name'))} {...words('name')} />
@@ -123,7 +124,6 @@ function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRec
             disabled={!canRing}
             onChange={(isReminderOn) => choose({ isReminderOn })}
           />
-          {frequency && edited.aktifMi && <ReminderLimits />}
         </SectionCard>
         {fields.isUnsaved && <StatusLine tone="warning">{t('app.unsaved.note')}</StatusLine>}
         {edited.aktifMi && !lacksWeekday(edited) && <NextDoses ilac={edited} />}
