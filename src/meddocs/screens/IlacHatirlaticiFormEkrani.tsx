@@ -72,9 +72,9 @@ function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRec
 
   return (
     <ScreenBody title={t('documentModule.medicineForm.title')} subtitle={t('documentModule.medicineForm.subtitle')}>
-      {canRing && edited.aktifMi && <ReminderLimits />}
       <Form form={form} onSubmit={save}>
         <SectionCard>
+          <ReminderLimits />
           <TextField {...doubts.field('name', label('name'))} {...words('name')} />
           <FieldRow>
             <TextField {...doubts.field('dose', label('dose'))} {...words('dose')} />

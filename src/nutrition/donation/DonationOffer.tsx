@@ -5,7 +5,6 @@ import { formatNumber } from '../../core/i18n/format.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { BAGIS_KURUMLARI } from '../../shared/charities.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
-import { NeedsAccount } from '../../ui/layout/AccountHint.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { MenuPicker } from '../../ui/pickers/MenuPicker.tsx';
 import { walkFor } from '../burnWalk.ts';
@@ -24,25 +23,23 @@ export function DonationOffer({ meal }: { meal: Meal }) {
   return (
     <SectionCard title={t('donation.alternativeTitle')} hint={note}>
       <p className={css.amount}>{t('app.nutrition.donation.lira', { amount: formatNumber(amount) })}</p>
-      <NeedsAccount text={t('app.nutrition.payment.signIn')}>
-        <MenuPicker<string>
-          caption={t('donation.charityLabel')}
-          options={BAGIS_KURUMLARI.map(({ name }) => ({ value: name, label: charityLabel(name, t) }))}
-          selected={charityName}
-          onSelect={setCharityName}
-        />
-        <RaisedButton
-          wide
-          look="soft"
-          tone="light"
-          icon={mdiHandHeartOutline}
-          onClick={() =>
-            navigation.navigate('BagisOdeme', { food, calories, amount, estimatedMinutes, charityName, note })
-          }
-        >
-          {t('hungry.donateInstead')}
-        </RaisedButton>
-      </NeedsAccount>
+      <MenuPicker<string>
+        caption={t('donation.charityLabel')}
+        options={BAGIS_KURUMLARI.map(({ name }) => ({ value: name, label: charityLabel(name, t) }))}
+        selected={charityName}
+        onSelect={setCharityName}
+      />
+      <RaisedButton
+        wide
+        look="soft"
+        tone="light"
+        icon={mdiHandHeartOutline}
+        onClick={() =>
+          navigation.navigate('BagisOdeme', { food, calories, amount, estimatedMinutes, charityName, note })
+        }
+      >
+        {t('hungry.donateInstead')}
+      </RaisedButton>
     </SectionCard>
   );
 }

@@ -67,9 +67,9 @@ export default function ArkadasQrEkrani() {
           </QrPlace>
         )}
       </SectionCard>
-      {!isDemo && <ScanCard />}
+      <ScanCard />
       {/* An account without a code has never had the server's answer: "no friends yet" could be wrong. */}
-      {(links.length > 0 || inviteCode || (isAsking && !isDemo)) && (
+      {(links.length > 0 || inviteCode || isDemo || isAsking) && (
         <SectionCard
           title={t('profileDetail.friends.friendList')}
           hint={t('profileDetail.friends.friendCount', { count: links.length })}

@@ -39,7 +39,7 @@ export async function hasCameraPermission(): Promise<boolean> {
 }
 
 /** Known before anybody puts a finger on it. */
-export const lacksCamera = async () => (await phone.camera?.hasBackCamera()) === false;
+export const lacksCamera = async () => !(await phone.camera?.hasBackCamera());
 
 /** One run of 14 seconds. Aborting it switches camera and torch off at once. */
 export async function runMeasurement(
