@@ -47,7 +47,7 @@ const appConfig = call('GET /app-config.json', {
 const health = call('GET /health', {
   session: 'none',
   answer: async ({ db }) => {
-    await db.selectFrom('databaseId').select('id').execute();
+    await db.selectFrom('databaseId').select('id').limit(1).execute();
     return { success: true };
   },
 });

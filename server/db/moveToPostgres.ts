@@ -3,7 +3,7 @@ import { sql } from 'kysely';
 import { BadSetting } from '../settings.ts';
 import { type Db, openStore, type Place, sqliteFile } from './database.ts';
 import { migrate } from './migrate.ts';
-import { migrateOwn, noteDatabase } from './ownDatabase.ts';
+import { migrateOwn, noteStart } from './ownDatabase.ts';
 
 /** Of JSON. Rows differ: a night can fill 1 MB, and no text may be longer than 512 MB. */
 const BATCH_LENGTH = 4_000_000;
@@ -87,10 +87,13 @@ export async function moveToPostgres({ databaseUrl, dataFolder }: Place) {
     });
     await sql`analyze`.execute(target);
     moved = { count, id };
+  } catch (error) {
+    await sql`pragma journal_mode = wal`.execute(source).catch(() => {}); // as a server leaves it
+    throw error;
   } finally {
     await Promise.all([source.destroy(), target.destroy()]);
   }
-  noteDatabase(dataFolder, moved.id); // from here on no server takes the file for the records
+  noteStart(dataFolder, moved.id); // from here on no server takes the file for the records
   renameSync(file, `${file}.moved`); // nor does a backup
   return moved.count;
 }

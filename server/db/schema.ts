@@ -9,7 +9,7 @@ type OwnedBy<Column extends keyof Row, Row> = Omit<Row, Column> & Record<Column,
  * yes and no is a time or a word, and columns are named like the fields of the replies.
  */
 export interface Schema {
-  /** One row. See `ownDatabase.ts`. */
+  /** One row a start. See `ownDatabase.ts`. */
   databaseId: { id: string };
   counters: { name: string; last: number };
   accounts: AccountRow;
