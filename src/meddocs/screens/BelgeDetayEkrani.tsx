@@ -2,6 +2,7 @@ import { mdiFilePdfBox } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
 import { formatDateTime } from '../../core/i18n/format.ts';
 import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes.ts';
+import { ReminderLimits } from '../../device/reminders/ReminderLimits.tsx';
 import { StoredPicture } from '../../ui/camera/StoredPicture.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
@@ -65,6 +66,7 @@ export default function BelgeDetayEkrani({ route }: ScreenProps<'BelgeDetay'>) {
           {reminders.map(({ id, ilacAdi, plan }) => (
             <p key={id}>{t('documentModule.detail.reminderLine', { name: ilacAdi, times: plan.saatler.join(', ') })}</p>
           ))}
+          {reminders.length > 0 && <ReminderLimits />}
         </div>
       </SectionCard>
       <RaisedButton onClick={() => navigation.navigate('TespitEdilenIlaclar', { belgeId: record.id })}>
