@@ -109,7 +109,7 @@ test('methotrexate has many names, and other weekly medicines are not one', asyn
     expect(await sameAs(name)).toEqual([]);
 });
 
-test.each(['DELIX 5MG TB', 'Delix-5', 'Delix® tablet', '5 mg Delix'])(
+test.each(['DELIX 5MG TB', 'Delix-5', 'Delix® tablet', '5 mg Delix', 'Tab. Delix', 'Ramipril (Delix)'])(
   'another paper calls it "%s", and its entry names the one that rings',
   async (ilacAdi) => {
     await save({ ilacAdi: 'Delix 5 mg' });
@@ -229,25 +229,20 @@ test('the dose of a course that earlier versions stored with an end before its s
 test.each([
   { how: 'deleted', end: ({ id }: MedicationRecord) => deleteMedicine(belgeId, id) },
   { how: 'stopped', end: (ilac: MedicationRecord) => save({ ...ilac, aktifMi: false }) },
-  {
-    how: 'stopped before the app was last opened',
-    async end(ilac: MedicationRecord) {
-      await save({ ...ilac, aktifMi: false });
-      noteSignOut(); // nothing is remembered
-      await ilacHatirlaticilariniEsitle();
-    },
-  },
+  { how: 'replaced by a second detection', end: () => detectMedicines(belgeId, 'Parol 500 mg 2x1') },
 ])('a medicine that is $how and typed in again rings for none of its doses once more', async ({ end }) => {
   const daily = { saatler: ['12:00', '20:00'] };
   await save(daily);
-  await save({ id: 'weekly', ilacAdi: 'Folbiol', kullanimSikligi: 'Haftalik', weekday: 2, saatler: ['12:00'] });
+  await save({ id: 'weekly', ilacAdi: 'Trexan', kullanimSikligi: 'Haftalik', weekday: 2, saatler: ['12:00'] });
   vi.setSystemTime(at('05-12T13:00'));
   board.planned.clear();
   for (const ilac of await stored()) await end(ilac);
-  await save({ ...daily, id: 'again' });
+  noteSignOut(); // the app is closed and opened
+  await ilacHatirlaticilariniEsitle();
+  await save({ ...daily, id: 'again', ilacAdi: 'CONCOR 5 mg' });
   expect(alarmTimes()[0]).toBe(at('05-12T20:00'));
   board.planned.clear();
-  await save({ id: 'other', ilacAdi: 'folbiol', kullanimSikligi: 'Haftalik', weekday: 3, saatler: ['12:00'] });
+  await save({ id: 'other', ilacAdi: 'Methotrexate', kullanimSikligi: 'Haftalik', weekday: 3, saatler: ['12:00'] });
   expect(alarmTimes()[0]).toBe(at('05-20T12:00')); // not on the very next day
   expect(board.shown).toEqual([]);
 });

@@ -5,6 +5,7 @@ import {
   belgeIlacKaydiniGuncelle,
   belgeIlaclariniKaydet,
   belgeKaydiGetir,
+  belgeKaydiGuncelle,
   belgeKayitlariniGetir,
   belgeOcrSonucunuKaydet,
   nextAlarmOf,
@@ -15,12 +16,9 @@ import { watchNoticePermission } from '../../device/noticePermission.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { belgeKaydiIcinAnaliz } from '../analysis/analysis.ts';
-import { isMethotrexate } from '../analysis/weeklyMedicines.ts';
-import { slug } from '../analysis/words.ts';
 import { findDoubts } from '../documents/doubts.ts';
 import { MeddocsError } from '../failures.ts';
-import { lastRungOf } from './doseSchedule.ts';
-import { noteEnded, settleEdit } from './editedMedicine.ts';
+import { mayBeSameMedicine, noteEnded, settleEdit } from './editedMedicine.ts';
 import {
   bildirimIzniIste,
   closeOtherNotices,
@@ -64,23 +62,15 @@ const RINGING_FIELDS = [
 const ringsAlike = (a: MedicationRecord, b: MedicationRecord) =>
   RINGING_FIELDS.every((field) => String(a[field] ?? '') === String(b[field] ?? ''));
 
-/** Two entries of methotrexate ring twice a week, which can kill. So its many names count as one. Of others the first word. */
-const plainName = (name: string) =>
-  isMethotrexate(name) ? 'methotrexate' : (/[\p{L}\p{M}]{3,}/u.exec(slug(name))?.[0] ?? slug(name).trim());
-
-function ringingAs(name: string, medicines: MedicationRecord[]): MedicationRecord[] {
-  const plain = plainName(name);
-  return medicines.filter((ilac) => nextAlarmOf(ilac) && plainName(ilac.ilacAdi) === plain);
-}
-
-/** Other entries that ring under a medicine's name: "Coumadin 5 mg" beside "COUMADIN". */
-export const othersRinging = ({ id, ilacAdi }: MedicationRecord, medicines: MedicationRecord[]) =>
-  ringingAs(ilacAdi, medicines).filter((ilac) => ilac.id !== id);
+/** Other entries that ring, perhaps for the same medicine. */
+export const othersRinging = (ilac: MedicationRecord, medicines: MedicationRecord[]) =>
+  medicines.filter((other) => other.id !== ilac.id && nextAlarmOf(other) && mayBeSameMedicine(other, ilac));
 
 /** What rings under the name of a medicine that does not ring yet. */
-export async function findSameRinging({ id, ilacAdi }: MedicationRecord): Promise<MedicationRecord[]> {
-  const same = ringingAs(ilacAdi, await allMedicines());
-  return same.some((ilac) => ilac.id === id) ? [] : same;
+export async function findSameRinging(ilac: MedicationRecord): Promise<MedicationRecord[]> {
+  const medicines = await allMedicines();
+  const stored = medicines.find(({ id }) => id === ilac.id);
+  return stored && nextAlarmOf(stored) && mayBeSameMedicine(stored, ilac) ? [] : othersRinging(ilac, medicines);
 }
 
 async function switchOff(ilac: MedicationRecord): Promise<void> {
@@ -125,13 +115,19 @@ export const saveMedicine = (belgeId: string | undefined, edited: MedicationReco
     return undefined;
   });
 
+const rememberDeleted = (belgeId: string, deleted: MedicationRecord[]) =>
+  belgeKaydiGuncelle(belgeId, (record) => ({
+    ...record,
+    deletedMedicines: [...(record.deletedMedicines ?? []), ...deleted].flatMap(noteEnded),
+  }));
+
 /** The record goes first: when the write fails, the medicine is still listed and still rings. */
 export const deleteMedicine = (belgeId: string, ilacId: string) =>
   inTurn(async () => {
     const deleted = (await belgeKaydiGetir(belgeId))?.ilaclar.filter(({ id }) => id === ilacId) ?? [];
     await belgeIlaciniSil(belgeId, ilacId);
-    deleted.forEach(noteEnded);
     await ilacHatirlaticisiniIptalEt(alarmIdsOf(deleted));
+    await rememberDeleted(belgeId, deleted);
   });
 
 /** Stores the corrected text, and replaces the document's medicines by the drafts found in it. */
@@ -141,14 +137,11 @@ export const detectMedicines = (belgeId: string, text: string) =>
     const first = record.ocrSonucu ?? { hamMetin: text, dil: 'tr', olusturmaTarihi: new Date().toISOString() };
     await belgeOcrSonucunuKaydet(belgeId, { ...first, duzenlenmisMetin: text, karakterSayisi: text.length });
     const { ilaclar, belgeTuru, belgeOzeti } = belgeKaydiIcinAnaliz(record, text);
-    // Confirmed once more on the same day, a medicine must not ring again for a dose that it has rung for.
-    const found = ilaclar.map((draft) => {
-      const ilac = { ...draft, doubtfulFields: findDoubts(draft, record.ocrSonucu?.unsureWords) };
-      const before = record.ilaclar.find(({ ilacAdi }) => ilacAdi.toLowerCase() === ilac.ilacAdi.toLowerCase());
-      return before ? { ...ilac, lastRung: lastRungOf(before, Date.now()) } : ilac;
-    });
+    const unsureWords = record.ocrSonucu?.unsureWords;
+    const found = ilaclar.map((draft) => ({ ...draft, doubtfulFields: findDoubts(draft, unsureWords) }));
     orNotStored(await belgeIlaclariniKaydet(belgeId, found, belgeTuru, belgeOzeti));
     await ilacHatirlaticisiniIptalEt(alarmIdsOf(record.ilaclar));
+    await rememberDeleted(belgeId, record.ilaclar);
   });
 
 async function extend(record: DocumentRecord, ilac: MedicationRecord, isSameUser: () => boolean) {
@@ -166,6 +159,7 @@ export async function ilacHatirlaticilariniEsitle(): Promise<void> {
     if (!isSameUser()) return;
     await phone.MedicationVoiceAlarm?.reconcile?.(alarmIdsOf(records.flatMap((record) => record.ilaclar)));
     for (const record of records) {
+      record.deletedMedicines?.forEach(noteEnded);
       for (const ilac of record.ilaclar) {
         if (!ilac.aktifMi) noteEnded(ilac);
         await logErrors('[Meddocs] plan not extended:', extend(record, ilac, isSameUser));
