@@ -142,6 +142,19 @@ test('a medicine that takes the place of another one rings for none of its doses
   expect(alarmTimes().filter((time) => time > Date.now())).toEqual(ahead); // what cannot ring stops nothing
 });
 
+test('of what is saved or replaced while notices are not allowed, none rings twice once they are', async () => {
+  await save();
+  board.isAllowed = false;
+  const weekly = { kullanimSikligi: 'Haftalik', weekday: 1 };
+  await save({ ...weekly, id: 'monday', ilacAdi: 'Trexan' });
+  expect(await findSameRinging({ ...draft, id: 'other', ilacAdi: 'Methotrexate' })).toMatchObject([{ id: 'monday' }]);
+  await saveMedicine(belgeId, { ...draft, id: 'again', saatler: ['21:00'] }, draft.id);
+  board.isAllowed = true;
+  await ilacHatirlaticilariniEsitle();
+  const ringing = (await stored()).filter(({ hatirlaticiPlani }) => hatirlaticiPlani);
+  expect(ringing.map(({ id }) => id)).toEqual(['monday', 'again']);
+});
+
 test('new times replace the old alarms; a late dose is told once, and not again for a changed note', async () => {
   await save();
   await save({ saatler: ['08:00'] });

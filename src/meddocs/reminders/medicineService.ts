@@ -18,6 +18,7 @@ import { logErrors } from '../../shared/async.ts';
 import { belgeKaydiIcinAnaliz } from '../analysis/analysis.ts';
 import { findDoubts } from '../documents/doubts.ts';
 import { MeddocsError } from '../failures.ts';
+import { dosesAhead, readSchedule } from './doseSchedule.ts';
 import { mayBeSameMedicine, noteEnded, settleEdit } from './editedMedicine.ts';
 import {
   bildirimIzniIste,
@@ -63,14 +64,25 @@ const ringsAlike = (a: MedicationRecord, b: MedicationRecord) =>
   RINGING_FIELDS.every((field) => String(a[field] ?? '') === String(b[field] ?? ''));
 
 /** Other entries that ring, perhaps for the same medicine. */
-export const othersRinging = (ilac: MedicationRecord, medicines: MedicationRecord[]) =>
-  medicines.filter((other) => other.id !== ilac.id && nextAlarmOf(other) && mayBeSameMedicine(other, ilac));
+export const othersRinging = (
+  ilac: MedicationRecord,
+  medicines: MedicationRecord[],
+  rings: (other: MedicationRecord) => unknown = nextAlarmOf,
+) => medicines.filter((other) => other.id !== ilac.id && rings(other) && mayBeSameMedicine(other, ilac));
 
-/** What rings under the name of a medicine that does not ring yet. */
+/** Also one that was saved while notices were not allowed: it rings as soon as they are. */
+function willRing(ilac: MedicationRecord): boolean {
+  if (nextAlarmOf(ilac)) return true;
+  const schedule = readSchedule(ilac, Date.now());
+  const isOn = ilac.aktifMi && !ilac.kullaniciOnayiGerekliMi && typeof schedule !== 'string';
+  return isOn && dosesAhead(schedule, Date.now()).doses.length > 0;
+}
+
+/** What rings or will ring under the name of a medicine that does not yet. */
 export async function findSameRinging(ilac: MedicationRecord): Promise<MedicationRecord[]> {
   const medicines = await allMedicines();
   const stored = medicines.find(({ id }) => id === ilac.id);
-  return stored && nextAlarmOf(stored) && mayBeSameMedicine(stored, ilac) ? [] : othersRinging(ilac, medicines);
+  return stored && willRing(stored) && mayBeSameMedicine(stored, ilac) ? [] : othersRinging(ilac, medicines, willRing);
 }
 
 async function switchOff(ilac: MedicationRecord): Promise<void> {
@@ -82,7 +94,8 @@ async function switchOff(ilac: MedicationRecord): Promise<void> {
 /**
  * Stores a confirmed medicine, then plans its alarms if its reminder is on. When the planning fails, the medicine stays
  * stored without a reminder, and the failure is returned: alarms at times that the user has changed never go on ringing. The
- * medicine that it replaces stops once it is planned, and it rings for no dose that the other has rung for.
+ * medicine that it replaces stops once it is planned or only waits for the permission, and it rings for no dose that the
+ * other has rung for.
  */
 export const saveMedicine = (belgeId: string | undefined, edited: MedicationRecord, replacedId?: string) =>
   inTurn(async (): Promise<unknown> => {
@@ -105,14 +118,16 @@ export const saveMedicine = (belgeId: string | undefined, edited: MedicationReco
       noteEnded(ilac);
       return undefined;
     }
+    let failure: unknown;
     try {
       const reminder = await ilacHatirlaticisiniPlanla(ilac);
       await storeReminder(record.id, ilac, reminder, reminder.plan.bildirimIdleri);
     } catch (error) {
-      return error;
+      failure = error;
     }
-    if (replaced) await switchOff(replaced);
-    return undefined;
+    const rings = !failure || (failure instanceof MeddocsError && failure.reason === 'permission');
+    if (replaced && rings) await switchOff(replaced);
+    return failure;
   });
 
 const rememberDeleted = (belgeId: string, deleted: MedicationRecord[]) =>
