@@ -142,6 +142,21 @@ test('a medicine that takes the place of another one rings for none of its doses
   expect(alarmTimes().filter((time) => time > Date.now())).toEqual(ahead); // what cannot ring stops nothing
 });
 
+test.each([
+  { why: 'tomorrow', start: '2026-05-13', rings: ['05-12T20:00', '05-13T21:00'] },
+  { why: 'in three days', start: '2026-05-15', rings: ['05-12T20:00', '05-13T20:00', '05-14T20:00', '05-15T21:00'] },
+  {
+    why: 'after a course',
+    start: '2026-05-15',
+    end: '2026-05-13',
+    rings: ['05-12T20:00', '05-13T20:00', '05-15T21:00'],
+  },
+])('a medicine that is prescribed from a later day takes the place of the old one then: $why', async (days) => {
+  await save({ bitisTarihi: days.end });
+  await saveMedicine(belgeId, { ...draft, id: 'new', saatler: ['21:00'], baslangicTarihi: days.start }, draft.id);
+  expect(alarmTimes().slice(0, days.rings.length)).toEqual(days.rings.map(at));
+});
+
 test('of what is saved or replaced while notices are not allowed, none rings twice once they are', async () => {
   await save();
   board.isAllowed = false;

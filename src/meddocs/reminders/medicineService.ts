@@ -1,3 +1,4 @@
+import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import { onDayChange } from '../../core/day/dayChange.ts';
 import {
   belgeHatirlaticilariniKaydet,
@@ -15,6 +16,7 @@ import { sameUserSince } from '../../core/session/signOuts.ts';
 import { watchNoticePermission } from '../../device/noticePermission.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
+import { addDays } from '../../shared/days.ts';
 import { belgeKaydiIcinAnaliz } from '../analysis/analysis.ts';
 import { findDoubts } from '../documents/doubts.ts';
 import { MeddocsError } from '../failures.ts';
@@ -85,50 +87,61 @@ export async function findSameRinging(ilac: MedicationRecord): Promise<Medicatio
   return stored && willRing(stored) && mayBeSameMedicine(stored, ilac) ? [] : othersRinging(ilac, medicines, willRing);
 }
 
-async function switchOff(ilac: MedicationRecord): Promise<void> {
-  const settled = settleEdit(ilac, { ...ilac, aktifMi: false }, Date.now());
-  orNotStored(await belgeIlacKaydiniGuncelle(ilac.belgeId, { ...settled, bildirimIdleri: [] }));
-  await ilacHatirlaticisiniIptalEt(alarmIdsOf([ilac]));
+/** The old entry stops, or goes on until the day from which the new one was prescribed. */
+async function giveWay(old: MedicationRecord, ilac: MedicationRecord): Promise<void> {
+  const today = getBusinessDayKey();
+  const schedule = readSchedule(ilac, Date.now());
+  const lastDay = typeof schedule === 'string' ? '' : addDays(schedule.start, -schedule.daysBetween);
+  const goesOn = ilac.baslangicTarihi > today && lastDay >= today;
+  if (goesOn && old.bitisTarihi && old.bitisTarihi <= lastDay) return;
+  const end = { bitisTarihi: lastDay, kullanimSuresiGun: undefined };
+  await saveAndPlan(old.belgeId, { ...old, ...(goesOn ? end : { aktifMi: false }) });
 }
 
 /**
  * Stores a confirmed medicine, then plans its alarms if its reminder is on. When the planning fails, the medicine stays
  * stored without a reminder, and the failure is returned: alarms at times that the user has changed never go on ringing. The
- * medicine that it replaces stops once it is planned or only waits for the permission, and it rings for no dose that the
+ * medicine that it replaces gives way once it is planned or only waits for the permission, and it rings for no dose that the
  * other has rung for.
  */
 export const saveMedicine = (belgeId: string | undefined, edited: MedicationRecord, replacedId?: string) =>
-  inTurn(async (): Promise<unknown> => {
-    const record = orNotStored(await belgeKaydiGetir(belgeId));
-    const before = record.ilaclar.find(({ id }) => id === edited.id);
-    const oldIds = alarmIdsOf(before ? [before] : []);
-    const replaced = replacedId ? (await allMedicines()).find(({ id }) => id === replacedId) : undefined;
-    const settled = settleEdit(replaced ?? before ?? edited, edited, Date.now());
-    const ilac: MedicationRecord = { ...settled, kullaniciOnayiGerekliMi: false, bildirimIdleri: [] };
+  inTurn(() => saveAndPlan(belgeId, edited, replacedId));
 
-    // Only the dose or the note has changed.
-    if (before?.hatirlaticiPlani && ringsAlike(before, ilac)) {
-      const { hatirlaticiPlani } = before;
-      orNotStored(await belgeIlacKaydiniGuncelle(record.id, { ...ilac, bildirimIdleri: oldIds, hatirlaticiPlani }));
-      return (await bildirimIzniIste()) ? undefined : new MeddocsError('permission');
-    }
-    orNotStored(await belgeIlacKaydiniGuncelle(record.id, ilac));
-    await ilacHatirlaticisiniIptalEt(oldIds);
-    if (!ilac.aktifMi) {
-      noteEnded(ilac);
-      return undefined;
-    }
-    let failure: unknown;
-    try {
-      const reminder = await ilacHatirlaticisiniPlanla(ilac);
-      await storeReminder(record.id, ilac, reminder, reminder.plan.bildirimIdleri);
-    } catch (error) {
-      failure = error;
-    }
-    const rings = !failure || (failure instanceof MeddocsError && failure.reason === 'permission');
-    if (replaced && rings) await switchOff(replaced);
-    return failure;
-  });
+async function saveAndPlan(
+  belgeId: string | undefined,
+  edited: MedicationRecord,
+  replacedId?: string,
+): Promise<unknown> {
+  const record = orNotStored(await belgeKaydiGetir(belgeId));
+  const before = record.ilaclar.find(({ id }) => id === edited.id);
+  const oldIds = alarmIdsOf(before ? [before] : []);
+  const replaced = replacedId ? (await allMedicines()).find(({ id }) => id === replacedId) : undefined;
+  const settled = settleEdit(replaced ?? before ?? edited, edited, Date.now());
+  const ilac: MedicationRecord = { ...settled, kullaniciOnayiGerekliMi: false, bildirimIdleri: [] };
+
+  // Only the dose or the note has changed.
+  if (before?.hatirlaticiPlani && ringsAlike(before, ilac)) {
+    const { hatirlaticiPlani } = before;
+    orNotStored(await belgeIlacKaydiniGuncelle(record.id, { ...ilac, bildirimIdleri: oldIds, hatirlaticiPlani }));
+    return (await bildirimIzniIste()) ? undefined : new MeddocsError('permission');
+  }
+  orNotStored(await belgeIlacKaydiniGuncelle(record.id, ilac));
+  await ilacHatirlaticisiniIptalEt(oldIds);
+  if (!ilac.aktifMi) {
+    noteEnded(ilac);
+    return undefined;
+  }
+  let failure: unknown;
+  try {
+    const reminder = await ilacHatirlaticisiniPlanla(ilac);
+    await storeReminder(record.id, ilac, reminder, reminder.plan.bildirimIdleri);
+  } catch (error) {
+    failure = error;
+  }
+  const rings = !failure || (failure instanceof MeddocsError && failure.reason === 'permission');
+  if (replaced && rings) await giveWay(replaced, ilac);
+  return failure;
+}
 
 const rememberDeleted = (belgeId: string, deleted: MedicationRecord[]) =>
   belgeKaydiGuncelle(belgeId, (record) => ({
