@@ -143,18 +143,25 @@ test('a medicine that takes the place of another one rings for none of its doses
 });
 
 test.each([
-  { why: 'tomorrow', start: '2026-05-13', rings: ['05-12T20:00', '05-13T21:00'] },
-  { why: 'in three days', start: '2026-05-15', rings: ['05-12T20:00', '05-13T20:00', '05-14T20:00', '05-15T21:00'] },
+  { why: 'tomorrow', start: '05-13', rings: ['05-12T20:00', '05-13T21:00'] },
+  { why: 'in two days', start: '05-14', rings: ['05-12T20:00', '05-13T20:00', '05-14T21:00'] },
+  { why: 'after a course', start: '05-15', end: '05-13', rings: ['05-12T20:00', '05-13T20:00', '05-15T21:00'] },
   {
-    why: 'after a course',
-    start: '2026-05-15',
-    end: '2026-05-13',
-    rings: ['05-12T20:00', '05-13T20:00', '05-15T21:00'],
+    why: 'every second day',
+    ...{ start: '05-14', kullanimSikligi: 'Gun asiri' },
+    rings: ['05-12T20:00', '05-13T20:00', '05-14T21:00', '05-16T21:00'],
   },
-])('a medicine that is prescribed from a later day takes the place of the old one then: $why', async (days) => {
-  await save({ bitisTarihi: days.end });
-  await saveMedicine(belgeId, { ...draft, id: 'new', saatler: ['21:00'], baslangicTarihi: days.start }, draft.id);
-  expect(alarmTimes().slice(0, days.rings.length)).toEqual(days.rings.map(at));
+  {
+    why: 'weekly, and the old one must not ring in the same week',
+    ...{ start: '05-16', kullanimSikligi: 'Haftalik', weekday: 0 },
+    rings: ['05-17T21:00', '05-24T21:00'],
+  },
+])('a medicine that is prescribed from a later day takes the place of the old one then: $why', async (one) => {
+  const { start, end, rings, why: _, ...fields } = one;
+  await save({ bitisTarihi: end && `2026-${end}` });
+  const anew = { ...draft, ...fields, id: 'new', saatler: ['21:00'], baslangicTarihi: `2026-${start}` };
+  await saveMedicine(belgeId, anew, draft.id);
+  expect(alarmTimes().slice(0, rings.length)).toEqual(rings.map(at));
 });
 
 test('of what is saved or replaced while notices are not allowed, none rings twice once they are', async () => {

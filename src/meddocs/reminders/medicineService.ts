@@ -91,7 +91,7 @@ export async function findSameRinging(ilac: MedicationRecord): Promise<Medicatio
 async function giveWay(old: MedicationRecord, ilac: MedicationRecord): Promise<void> {
   const today = getBusinessDayKey();
   const schedule = readSchedule(ilac, Date.now());
-  const lastDay = typeof schedule === 'string' ? '' : addDays(schedule.start, -schedule.daysBetween);
+  const lastDay = typeof schedule === 'string' ? '' : addDays(schedule.start, schedule.daysBetween === 7 ? -7 : -1);
   const goesOn = ilac.baslangicTarihi > today && lastDay >= today;
   if (goesOn && old.bitisTarihi && old.bitisTarihi <= lastDay) return;
   const end = { bitisTarihi: lastDay, kullanimSuresiGun: undefined };
