@@ -97,9 +97,11 @@ function courseEnd(before: MedicationRecord, edited: MedicationRecord, now: numb
   return leftOfOld === null ? wholeDays : { bitisTarihi: before.bitisTarihi, lastDoseTime: before.lastDoseTime };
 }
 
-/** All names of methotrexate count as one, since two doses in a week can kill. */
+/** Those that name it, "B12" too. All names of methotrexate count as one, since two doses in a week can kill. */
 const wordsOf = ({ ilacAdi: name }: MedicationRecord) =>
-  isMethotrexate(name) ? ['methotrexate'] : (slug(name).match(/[\p{L}\p{M}]{3,}/gu) ?? [slug(name).trim()]);
+  isMethotrexate(name)
+    ? ['methotrexate']
+    : (slug(name).match(/[\p{L}\p{M}]{3,}|\b[a-z]\d+\b/gu) ?? [slug(name).trim()]);
 
 /** Whether two papers mean the same medicine: "Coumadin 5 mg" and "Varfarin (COUMADIN)". */
 function isSameMedicine(one: MedicationRecord, other: MedicationRecord): boolean {

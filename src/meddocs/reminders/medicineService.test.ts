@@ -282,6 +282,16 @@ test.each([
   expect(board.shown).toEqual([]);
 });
 
+test('another vitamin than the one that was deleted begins on its own first day', async () => {
+  const weekly = { kullanimSikligi: 'Haftalik', saatler: ['12:00'] };
+  await save({ ...weekly, id: 'b12', ilacAdi: 'Vitamin B12', weekday: 2 });
+  vi.setSystemTime(at('05-12T13:00'));
+  await deleteMedicine(belgeId, 'b12');
+  board.planned.clear();
+  await save({ ...weekly, id: 'd3', ilacAdi: 'Vitamin D3', weekday: 3 });
+  expect(alarmTimes()[0]).toBe(at('05-13T12:00'));
+});
+
 test.each([
   { why: 'stopped', change: () => save({ aktifMi: false }) },
   { why: 'deleted', change: () => deleteMedicine(belgeId, draft.id) },
