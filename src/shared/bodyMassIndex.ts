@@ -14,6 +14,10 @@ export interface BodyFigures {
   /** The weight when the target was set. */
   start?: number;
   target?: number;
+  /** The time of the last weighing, when the target was saved too. */
+  weighedAt?: string;
+  /** Answers of the calorie survey: some tell only there what they weigh, or that they want to gain. */
+  survey?: { heightCm: number; weightKg: number; goalMode: string; updatedAt: string } | null;
 }
 
 /** Below (-1), within (0) or above (1) the healthy range, by the index as it is shown. Within it when unknown. */
@@ -28,9 +32,14 @@ function rangeOf(kg: number, cm: number): number {
  * less or burning off what was eaten. It does no good to who wants to gain, is too thin, was so at the start or has such a
  * target; whoever is above the healthy range has weight to lose all the same.
  */
-export function isLosingAnAim({ height, current, start, target = 0 }: BodyFigures): boolean {
+export function isLosingAnAim(figures: BodyFigures): boolean {
+  const { height, current, start, target = 0, weighedAt = '', survey } = figures;
   const from = start || current;
   if (from > 0 && target > from) return false;
+  const hasDecidedSince = target > 0 && target < from && weighedAt > (survey?.updatedAt ?? '');
+  if (survey && !hasDecidedSince) {
+    if (survey.goalMode === 'gain' || rangeOf(survey.weightKg, survey.heightCm) < 0) return false;
+  }
   const range = (kg: number) => rangeOf(kg, height);
   return range(current) > 0 || [current, from, target].every((kg) => range(kg) >= 0);
 }
