@@ -17,6 +17,7 @@ test.each([
   { height: 165, current: 80, start: 45, isAim: true, why: 'overweight, whatever the start' },
   { height: 165, current: 42, isAim: false, why: 'too thin' },
   { height: 165, current: 52, start: 42, isAim: false, why: 'no longer too thin, and shall stay so' },
+  { height: 165, current: 55, start: 55, target: 55, lowest: 42, isAim: false, why: 'has recovered lately' },
   { height: 165, current: 48, start: 70, target: 60, isAim: false, why: 'too thin by now' },
   { height: 165, current: 55, start: 55, target: 45, isAim: false, why: 'the target is too thin' },
   { height: 165, current: 55, start: 50, target: 55, isAim: false, why: 'the target to gain is reached' },

@@ -14,9 +14,11 @@ export interface BodyFigures {
   /** The weight when the target was set. */
   start?: number;
   target?: number;
+  /** The least that was weighed in the last year. */
+  lowest?: number;
   /** The time of the last weighing, when the target was saved too. */
   weighedAt?: string;
-  /** Answers of the calorie survey: some tell only there what they weigh, or that they want to gain. */
+  /** Some tell only in the calorie survey what they weigh, or that they want to gain. A lower target set later replaces it. */
   survey?: { heightCm: number; weightKg: number; goalMode: string; updatedAt: string } | null;
 }
 
@@ -29,17 +31,15 @@ function rangeOf(kg: number, cm: number): number {
 
 /**
  * Whether it does this person good to lose weight. Only then may the app praise, reward or advise losing weight, eating
- * less or burning off what was eaten. It does no good to who wants to gain, is too thin, was so at the start or has such a
+ * less or burning off what was eaten. It does no good to who wants to gain, is too thin, was so lately or has such a
  * target; whoever is above the healthy range has weight to lose all the same.
  */
 export function isLosingAnAim(figures: BodyFigures): boolean {
-  const { height, current, start, target = 0, weighedAt = '', survey } = figures;
+  const { height, current, start, target = 0, lowest = 0, weighedAt = '' } = figures;
   const from = start || current;
-  if (from > 0 && target > from) return false;
-  const hasDecidedSince = target > 0 && target < from && weighedAt > (survey?.updatedAt ?? '');
-  if (survey && !hasDecidedSince) {
-    if (survey.goalMode === 'gain' || rangeOf(survey.weightKg, survey.heightCm) < 0) return false;
-  }
-  const range = (kg: number) => rangeOf(kg, height);
-  return range(current) > 0 || [current, from, target].every((kg) => range(kg) >= 0);
+  const hasLowerTarget = target > 0 && target < from;
+  const survey = hasLowerTarget && weighedAt > (figures.survey?.updatedAt ?? '') ? null : figures.survey;
+  if ((from > 0 && target > from) || survey?.goalMode === 'gain') return false;
+  const range = (kg: number) => rangeOf(kg, height || (survey?.heightCm ?? 0));
+  return range(current) > 0 || [current, from, target, lowest, survey?.weightKg ?? 0].every((kg) => range(kg) >= 0);
 }

@@ -1,12 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
-import type { Weighing } from '../../core/records/body/bodyMetrics.ts';
+import { getCachedBodyMetrics, type Weighing } from '../../core/records/body/bodyMetrics.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
 import {
   bmiLabelKey,
   calculateBmi,
   createNumberOptions,
+  figuresOf,
   healthyWeightRange,
   hydrateProfileFallback,
   isMovingAwayFromGoal,
@@ -15,6 +16,7 @@ import {
   parseWeightParts,
   progressPercent,
   targetReached,
+  withHelpfulTarget,
   withPicked,
 } from './weightRules.ts';
 import { readBodyMetrics, resetStart, saveMeasurement } from './weightService.ts';
@@ -163,4 +165,23 @@ test('the start weight is reset to a known current weight only', async () => {
   expect(await resetStart('0', normalizeState({ startWeight: '84' }))).toBe(false);
   expect(await resetStart('0', normalizeState({ currentWeight: '78', startWeight: '84' }))).toBe(true);
   expect(await readBodyMetrics(user)).toMatchObject({ startWeight: '78', history: [{ weight: 78 }] });
+});
+
+test.each([
+  { days: 90, targetWeight: 0, why: 'who was too thin three months ago is not led back' },
+  { days: 400, targetWeight: 57, why: 'a year later a lower target counts' },
+])('$why', ({ days, targetWeight }) => {
+  const figures = { heightCm: '170', startWeight: '59', currentWeight: '59', targetWeight: '57' };
+  const state = normalizeState({ ...figures, history: weighings([49, 59], days) });
+  expect(withHelpfulTarget(figuresOf(state)).target).toBe(targetWeight);
+});
+
+test.each([
+  { startWeight: '95', currentWeight: '79', targetWeight: '80', target: '79', why: 'a reached target moves along' },
+  { startWeight: '49', currentWeight: '59', targetWeight: '58', target: '59', why: 'also one above the start' },
+  { startWeight: '95', currentWeight: '85', targetWeight: '80', target: '80', why: 'one that lies ahead stays' },
+])('when the start weight is reset, $why', async ({ target, why: _, ...figures }) => {
+  phone.store = memoryStore();
+  await resetStart('0', normalizeState(figures));
+  expect(await getCachedBodyMetrics('0')).toMatchObject({ startWeight: figures.currentWeight, targetWeight: target });
 });

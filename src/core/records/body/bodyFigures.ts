@@ -8,7 +8,7 @@ import {
   getCachedCalorieGoalSurvey,
   getCalorieGoalSurvey,
 } from '../nutrition/calorieGoalSurvey.ts';
-import { BODY_METRICS, getBodyMetrics, getCachedBodyMetrics } from './bodyMetrics.ts';
+import { BODY_METRICS, getBodyMetrics, getCachedBodyMetrics, lowestWeight } from './bodyMetrics.ts';
 
 /** What `isLosingAnAimNow` reads, for a screen's `watch`. */
 export const BODY_RECORDS = [BODY_METRICS, CALORIE_GOAL_SURVEYS];
@@ -28,6 +28,7 @@ export async function readBodyFigures({
     current: parseDecimal(body.currentWeight) || Number(kilo ?? 0),
     start: parseDecimal(body.startWeight) ?? 0,
     target: parseDecimal(body.targetWeight) ?? 0,
+    lowest: lowestWeight(body.history),
     weighedAt: body.history.at(-1)?.recordedAt,
     survey,
   };
