@@ -15,11 +15,19 @@ const ANSWER_WITHIN_MS = 8000;
 
 /** Follows the broadcast's mark on a phone of which nobody knows whether the push has arrived. */
 const UNCLEAR = '?';
+/** Follows it on a phone whose owner the message is not for. */
+const SPARED = '-';
+
+/** Whether a message is for this member. */
+export type Audience = (owner: string) => Promise<boolean>;
 
 /** Marks the phones that have not had the broadcast, a batch at a time, until none is left. */
 async function* takePhones(db: Db, broadcast: string) {
   const isNewTo = (phone: ExpressionBuilder<Schema, 'pushTokens'>) =>
-    phone.or([phone('lastBroadcast', 'is', null), phone('lastBroadcast', 'not in', [broadcast, broadcast + UNCLEAR])]);
+    phone.or([
+      phone('lastBroadcast', 'is', null),
+      phone('lastBroadcast', 'not in', [broadcast, broadcast + UNCLEAR, broadcast + SPARED]),
+    ]);
   for (let last = ''; ; ) {
     const batch = await withLock(db, 'broadcast', async (tx) => {
       const next = await tx
@@ -50,17 +58,18 @@ async function* takePhones(db: Db, broadcast: string) {
 /** Whether the push service cannot have got the message: it was not even reached. */
 const isUnsent = (error: NodeJS.ErrnoException) => ['connect', 'getaddrinfo'].includes(error.syscall ?? '');
 
-async function sendToAll(services: Services, broadcast: string, push: Push): Promise<void> {
+async function sendToAll(services: Services, broadcast: string, push: Push, isFor: Audience): Promise<void> {
   const { db, log } = services;
   const payload = payloadOf(push);
   let failedCount = 0;
   const mark = ({ endpoint }: PushTokenRow, lastBroadcast: string | null) => {
-    failedCount += 1;
+    if (lastBroadcast !== broadcast + SPARED) failedCount += 1;
     return db.updateTable('pushTokens').set({ lastBroadcast }).where('endpoint', '=', endpoint).execute();
   };
   await inParallel(takePhones(db, broadcast), async (phone) => {
     try {
-      if ((await deliver(services, phone, payload)) === 'refused') await mark(phone, null);
+      if (!(await isFor(phone.owner))) await mark(phone, broadcast + SPARED);
+      else if ((await deliver(services, phone, payload)) === 'refused') await mark(phone, null);
     } catch (error) {
       await mark(phone, isUnsent(error as Error) ? null : broadcast + UNCLEAR);
     }
@@ -69,15 +78,15 @@ async function sendToAll(services: Services, broadcast: string, push: Push): Pro
 }
 
 /**
- * Sends a message to every phone that has not had it on this day. Returns how far it is: all are reached, or have
+ * Sends a message to every phone of its audience that has not had it on this day. Returns how far it is: all are reached, or have
  * failed, unless it `isUnderWay`.
  */
-export async function sendBroadcast(services: Services, day: string, push: Push) {
+export async function sendBroadcast(services: Services, day: string, push: Push, isFor: Audience = async () => true) {
   const { db } = services;
   const broadcast = createHash('sha256')
     .update(JSON.stringify([day, push]))
     .digest('hex');
-  const run = sendToAll(services, broadcast, push).then(() => false);
+  const run = sendToAll(services, broadcast, push, isFor).then(() => false);
   services.inBackground(() => run);
   const isUnderWay = await withTimeout(run, ANSWER_WITHIN_MS, true);
   const counts = await db
@@ -90,6 +99,7 @@ export async function sendBroadcast(services: Services, day: string, push: Push)
       ),
     ])
     .where((phone) => phone.or([phone('goneAt', 'is', null), phone('lastBroadcast', '=', broadcast)]))
+    .where((phone) => phone.or([phone('lastBroadcast', 'is', null), phone('lastBroadcast', '!=', broadcast + SPARED)]))
     .executeTakeFirstOrThrow();
   const failedCount = isUnderWay ? 0 : counts.targetTokenCount - counts.sentCount;
   return { ...counts, failedCount, ...(isUnderWay && { isUnderWay }) };
