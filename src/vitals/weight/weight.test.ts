@@ -150,6 +150,13 @@ test.each([
     picked: { currentWeight: '96' },
     start: '96',
   },
+  {
+    why: 'a target above the start, after one below',
+    stored: '90',
+    last: [78],
+    picked: { targetWeight: '92' },
+    start: '78',
+  },
   { why: 'not a target further on', stored: '90', last: [85], picked: { targetWeight: '80' }, start: '90' },
   { why: 'not a target that is reached', stored: '90', last: [82], picked: { currentWeight: '79' }, start: '90' },
   { why: 'not a start that was picked', stored: '70', last: [], picked: { startWeight: '88' }, start: '88' },
@@ -180,8 +187,15 @@ test.each([
   { startWeight: '95', currentWeight: '79', targetWeight: '80', target: '79', why: 'a reached target moves along' },
   { startWeight: '49', currentWeight: '59', targetWeight: '58', target: '59', why: 'also one above the start' },
   { startWeight: '95', currentWeight: '85', targetWeight: '80', target: '80', why: 'one that lies ahead stays' },
+  {
+    startWeight: '60',
+    currentWeight: '52',
+    targetWeight: '56',
+    target: '56',
+    why: 'who is too thin can go back to it',
+  },
 ])('when the start weight is reset, $why', async ({ target, why: _, ...figures }) => {
   phone.store = memoryStore();
-  await resetStart('0', normalizeState(figures));
+  await resetStart('0', normalizeState({ ...figures, heightCm: '178' }));
   expect(await getCachedBodyMetrics('0')).toMatchObject({ startWeight: figures.currentWeight, targetWeight: target });
 });

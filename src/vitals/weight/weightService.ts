@@ -50,7 +50,7 @@ export async function saveMeasurement(
 export async function resetStart(userId: string, state: BodyMetricsState): Promise<boolean> {
   const figures = figuresOf(state);
   if (!figures.current) return false;
-  const targetWeight = targetReached(figures) ? state.currentWeight : state.targetWeight;
+  const targetWeight = targetReached(withHelpfulTarget(figures)) ? state.currentWeight : state.targetWeight;
   await saveBodyMetricsSnapshot(userId, { ...state, startWeight: state.currentWeight, targetWeight });
   return true;
 }
