@@ -81,6 +81,13 @@ test('3 kg in 30 days leave 70 days for 7 kg', () => {
   expect(projection).toMatchObject({ days: 30, kgPerWeek: 0.7, expectedAt: expect.closeTo(NOW + 70 * DAY_MS, -2) });
 });
 
+test('who lost weight and now wants to gain is judged by what was gained since', () => {
+  const [history, goal] = [weighings([60, 52, 53, 54], 14), { start: 52, target: 62 }];
+  expect(buildProjectionSummary(history, goal, NOW)).toMatchObject({ kind: 'onTheWay', days: 28, kgPerWeek: 0.5 });
+  const year = buildPeriodStatsSummary('yearly', history, { ...goal, height: 170 }, NOW);
+  expect(year).toMatchObject({ averageChange: -6, comment: 'OnTrack', tone: 'positive' });
+});
+
 test('a date that has passed is not promised', () => {
   const projectionAfter = (days: number) =>
     buildProjectionSummary(weighings([90, 89], 7), { start: 90, target: 88 }, NOW + days * DAY_MS).kind;
