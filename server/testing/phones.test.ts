@@ -94,7 +94,8 @@ vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
   const text = await reply.text();
   asked.push(`${init.method} ${address}`);
   const isNoSurvey = address.includes('/goals/calorie/survey?'); // `success` is false for who has answered none
-  if (!reply.ok || (/"success":false/.test(text) && !isNoSurvey)) refused.push(`${address} ${init.body} ${reply.status} ${text}`);
+  if (!reply.ok || (/"success":false/.test(text) && !isNoSurvey))
+    refused.push(`${address} ${init.body} ${reply.status} ${text}`);
   return new Response(text, { status: reply.status });
 });
 
