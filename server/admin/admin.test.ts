@@ -2,7 +2,6 @@ import { afterAll, expect, test } from 'vitest';
 import { hashPassword } from '../accounts/passwords.ts';
 import { keepCompany } from '../companies/companies.ts';
 import { learnFood } from '../foods/learntFoods.ts';
-import { translator } from '../i18n/texts.ts';
 import { mailServerCalls } from '../mail/mailServer.ts';
 import { startPushService } from '../testing/pushService.ts';
 import { startServer } from '../testing/testServer.ts';
@@ -158,21 +157,4 @@ test('a broadcast counts its phones, and the check shows only the end of a token
   expect(found.tokens).toContainEqual(expect.objectContaining({ isActive: true, tokenSuffix: working.path.slice(-6) }));
   expect(JSON.stringify(found)).not.toContain(working.path.slice(-7));
   expect(await check('nobody@example.com')).toMatchObject({ success: false, reason: 'user_not_found' });
-});
-
-test('a ready-made message to eat less spares who is too thin', async () => {
-  const phones = [95, 42].map((currentWeight) => ({ currentWeight, ...pushService.aSubscription() }));
-  for (const { currentWeight, pushToken } of phones) {
-    const member = await server.member();
-    const recordedAt = new Date().toISOString();
-    await member.post('/endpoints/body_metrics.php?action=save', { recordedAt, heightCm: 165, currentWeight });
-    await member.post('/api/push/register', { pushToken });
-  }
-  const send = async (template: 'evening' | 'steps') => {
-    const body = translator(null)(`adminDashboard.push.templates.${template}`);
-    return (await admin.post('/api/admin/push/broadcast', { title: 'A', body })).body;
-  };
-  const [toEatLess, toMove] = [await send('evening'), await send('steps')];
-  expect(phones.map(({ messages }) => messages().length)).toEqual([2, 1]);
-  expect(toEatLess).toMatchObject({ success: true, failedCount: 0, sentCount: toMove.sentCount - 1 });
 });

@@ -4,16 +4,11 @@ import { call } from '../http/calls.ts';
 import { dayOf } from '../http/days.ts';
 import { Refusal } from '../http/refusals.ts';
 import { address, line, textUpTo } from '../http/shapes.ts';
-import type { TextKey } from '../i18n/texts.ts';
 import { sendBroadcast } from '../push/broadcast.ts';
-import { isLosingAnAimOf } from '../records/losingAim.ts';
 import { statusOf } from './members.ts';
 
 /** Whoever knows a whole endpoint can push to it. */
 const SUFFIX_LENGTH = 6;
-
-/** The ready-made messages that advise to eat less. Who should not lose weight does not get them. */
-const TO_EAT_LESS: TextKey[] = ['adminDashboard.push.templates.calorie', 'adminDashboard.push.templates.evening'];
 
 export const pushToolCalls = [
   call('POST /api/admin/push/broadcast', {
@@ -21,9 +16,7 @@ export const pushToolCalls = [
     body: z.object({ title: line, body: textUpTo(2000).transform((typed) => typed.trim()) }),
     answer: async (ask) => {
       if (!ask.body.title || !ask.body.body) throw new Refusal(400, 'app.server.fillAll');
-      const isToEatLess = TO_EAT_LESS.some((key) => ask.t(key) === ask.body.body);
-      const isFor = async (owner: string) => !isToEatLess || isLosingAnAimOf(ask.db, owner);
-      const counts = await sendBroadcast(ask, dayOf(ask.now, ask.zone), ask.body, isFor);
+      const counts = await sendBroadcast(ask, dayOf(ask.now, ask.zone), ask.body);
       if (counts.targetTokenCount > 0) return { success: true, ...counts };
       throw new Refusal(409, 'app.server.notFound', { fields: { reason: 'no_active_devices' } });
     },

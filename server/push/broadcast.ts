@@ -15,19 +15,11 @@ const ANSWER_WITHIN_MS = 8000;
 
 /** Follows the broadcast's mark on a phone of which nobody knows whether the push has arrived. */
 const UNCLEAR = '?';
-/** Follows it on a phone whose owner the message is not for. */
-const SPARED = '-';
-
-/** Whether a message is for this member. */
-export type Audience = (owner: string) => Promise<boolean>;
 
 /** Marks the phones that have not had the broadcast, a batch at a time, until none is left. */
 async function* takePhones(db: Db, broadcast: string) {
   const isNewTo = (phone: ExpressionBuilder<Schema, 'pushTokens'>) =>
-    phone.or([
-      phone('lastBroadcast', 'is', null),
-      phone('lastBroadcast', 'not in', [broadcast, broadcast + UNCLEAR, broadcast + SPARED]),
-    ]);
+    phone.or([phone('lastBroadcast', 'is', null), phone('lastBroadcast', 'not in', [broadcast, broadcast + UNCLEAR])]);
   for (let last = ''; ; ) {
     const batch = await withLock(db, 'broadcast', async (tx) => {
       const next = await tx
@@ -58,18 +50,17 @@ async function* takePhones(db: Db, broadcast: string) {
 /** Whether the push service cannot have got the message: it was not even reached. */
 const isUnsent = (error: NodeJS.ErrnoException) => ['connect', 'getaddrinfo'].includes(error.syscall ?? '');
 
-async function sendToAll(services: Services, broadcast: string, push: Push, isFor: Audience): Promise<void> {
+async function sendToAll(services: Services, broadcast: string, push: Push): Promise<void> {
   const { db, log } = services;
   const payload = payloadOf(push);
   let failedCount = 0;
   const mark = ({ endpoint }: PushTokenRow, lastBroadcast: string | null) => {
-    if (lastBroadcast !== broadcast + SPARED) failedCount += 1;
+    failedCount += 1;
     return db.updateTable('pushTokens').set({ lastBroadcast }).where('endpoint', '=', endpoint).execute();
   };
   await inParallel(takePhones(db, broadcast), async (phone) => {
     try {
-      if (!(await isFor(phone.owner))) await mark(phone, broadcast + SPARED);
-      else if ((await deliver(services, phone, payload)) === 'refused') await mark(phone, null);
+      if ((await deliver(services, phone, payload)) === 'refused') await mark(phone, null);
     } catch (error) {
       await mark(phone, isUnsent(error as Error) ? null : broadcast + UNCLEAR);
     }
@@ -78,15 +69,15 @@ async function sendToAll(services: Services, broadcast: string, push: Push, isFo
 }
 
 /**
- * Sends a message to every phone of its audience that has not had it on this day. Returns how far it is: all are reached, or have
+ * Sends a message to every phone that has not had it on this day. Returns how far it is: all are reached, or have
  * failed, unless it `isUnderWay`.
  */
-export async function sendBroadcast(services: Services, day: string, push: Push, isFor: Audience = async () => true) {
+export async function sendBroadcast(services: Services, day: string, push: Push) {
   const { db } = services;
   const broadcast = createHash('sha256')
     .update(JSON.stringify([day, push]))
     .digest('hex');
-  const run = sendToAll(services, broadcast, push, isFor).then(() => false);
+  const run = sendToAll(services, broadcast, push).then(() => false);
   services.inBackground(() => run);
   const isUnderWay = await withTimeout(run, ANSWER_WITHIN_MS, true);
   const counts = await db
@@ -99,7 +90,6 @@ export async function sendBroadcast(services: Services, day: string, push: Push,
       ),
     ])
     .where((phone) => phone.or([phone('goneAt', 'is', null), phone('lastBroadcast', '=', broadcast)]))
-    .where((phone) => phone.or([phone('lastBroadcast', 'is', null), phone('lastBroadcast', '!=', broadcast + SPARED)]))
     .executeTakeFirstOrThrow();
   const failedCount = isUnderWay ? 0 : counts.targetTokenCount - counts.sentCount;
   return { ...counts, failedCount, ...(isUnderWay && { isUnderWay }) };

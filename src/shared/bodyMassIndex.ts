@@ -22,16 +22,6 @@ export interface BodyFigures {
   survey?: { heightCm: number; weightKg: number; goalMode: string; updatedAt: string } | null;
 }
 
-const YEAR_MS = 365 * 86_400_000;
-
-/** The least of the year up to the last weighing; 0 without one. */
-export function lowestWeight(weighings: { recordedAt: string; weight: number }[]): number {
-  const times = weighings.map(({ recordedAt }) => Date.parse(recordedAt));
-  const since = Math.max(...times) - YEAR_MS;
-  const recent = weighings.filter((_, i) => (times[i] ?? 0) > since).map(({ weight }) => weight);
-  return recent.length > 0 ? Math.min(...recent) : 0;
-}
-
 /** Below (-1), within (0) or above (1) the healthy range, by the index as it is shown. Within it when unknown. */
 function rangeOf(kg: number, cm: number): number {
   const bmi = Number(hesaplaBMI(kg, cm)) || 18.5;

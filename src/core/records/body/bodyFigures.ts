@@ -1,4 +1,4 @@
-import { type BodyFigures, isLosingAnAim, lowestWeight } from '../../../shared/bodyMassIndex.ts';
+import { type BodyFigures, isLosingAnAim } from '../../../shared/bodyMassIndex.ts';
 import { parseDecimal } from '../../../shared/numbers.ts';
 import { getCurrentUser } from '../../session/session.ts';
 import type { UserInfo } from '../../session/userInfo.ts';
@@ -8,7 +8,7 @@ import {
   getCachedCalorieGoalSurvey,
   getCalorieGoalSurvey,
 } from '../nutrition/calorieGoalSurvey.ts';
-import { BODY_METRICS, getBodyMetrics, getCachedBodyMetrics, lastOfEachDay } from './bodyMetrics.ts';
+import { BODY_METRICS, getBodyMetrics, getCachedBodyMetrics, lowestWeight } from './bodyMetrics.ts';
 
 /** What `isLosingAnAimNow` reads, for a screen's `watch`. */
 export const BODY_RECORDS = [BODY_METRICS, CALORIE_GOAL_SURVEYS];
@@ -28,7 +28,7 @@ export async function readBodyFigures({
     current: parseDecimal(body.currentWeight) || Number(kilo ?? 0),
     start: parseDecimal(body.startWeight) ?? 0,
     target: parseDecimal(body.targetWeight) ?? 0,
-    lowest: lowestWeight(lastOfEachDay(body.history)),
+    lowest: lowestWeight(body.history),
     weighedAt: body.history.at(-1)?.recordedAt,
     survey,
   };

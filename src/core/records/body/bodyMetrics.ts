@@ -39,6 +39,15 @@ export const lastOfEachDay = (history: Weighing[]): Required<Weighing>[] => [
   ).values(),
 ];
 
+const YEAR_MS = 365 * 86_400_000;
+
+/** The least weight of the last year with weighings; 0 without one. */
+export function lowestWeight(history: Weighing[]): number {
+  const since = Date.parse(history.at(-1)?.recordedAt ?? '') - YEAR_MS;
+  const recent = lastOfEachDay(history).filter(({ recordedAt }) => Date.parse(recordedAt) > since);
+  return recent.length > 0 ? Math.min(...recent.map(({ weight }) => weight)) : 0;
+}
+
 type StateLike = { [Field in keyof BodyMetricsState]?: unknown };
 
 export function normalizeBodyMetricsState(state: StateLike | null): BodyMetricsState {
