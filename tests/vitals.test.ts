@@ -66,6 +66,7 @@ test('the weight that the demo begins with is a sample, and never saved as a wei
 
   await pick(/^Current weight/, '72');
   await expect(shown(page)).not.toContainText('Still saved');
+  await expect(shown(page).getByText('Sample', { exact: true })).toHaveCount(1); // the height
   await press(page, 'Save measurement');
   await dismiss(page, 'Your measurement was saved');
   expect(JSON.parse((await stored()) ?? '')).toMatchObject({ heightCm: '', history: [{ weight: 72 }] });

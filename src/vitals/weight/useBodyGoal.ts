@@ -93,6 +93,7 @@ export function useBodyGoal() {
   return {
     status,
     state,
+    isSample: (field: keyof BodyFields) => Boolean(state?.[field] && !own?.[field]),
     picked,
     celebrationKey,
     hasConfetti,
