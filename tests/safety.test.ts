@@ -131,6 +131,12 @@ const OPENED = {
     await button(page, 'Fetch record').click();
     return () => expect(page.getByRole('alertdialog', { name: 'Barcode required' })).toBeVisible();
   },
+  question: async (page: Page) => {
+    await openRoute(page, 'ProfilAcilKontak');
+    await person(page, 1).getByLabel('Name').fill('Ayla');
+    await button(page, 'Back').click();
+    return () => expect(page.getByRole('alertdialog', { name: 'Your changes are not saved yet.' })).toBeVisible();
+  },
 };
 for (const [what, open] of Object.entries(OPENED)) {
   test(`after a fall, a ${what} that was open takes no tap from the fall screen, and comes back`, async ({ page }) => {
@@ -158,7 +164,7 @@ for (const [what, open] of Object.entries(OPENED)) {
     await button(page, 'OK').click();
     await expect(shown(page)).toHaveAttribute('data-screen', 'DusmeAlgilama');
     await expect(page.locator('dialog:modal')).toHaveCount(0);
-    await button(page, 'Back').tap();
+    await button(page, what === 'question' ? 'Home' : 'Back').tap();
     await isOpen();
   });
 }

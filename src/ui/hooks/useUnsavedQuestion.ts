@@ -68,9 +68,9 @@ export function useUnsavedQuestion({ isUnsaved, save }: UnsavedWork) {
     const go = () => navigationRef.dispatch(action);
     // A reset comes with a change of user.
     if (isLeaving.current || action.type === 'RESET') return go();
-    if (isAsking.current) return;
-    // Shows what is being saved or asked about.
+    // Shows what is being saved or asked about, and a question that a fall has set aside.
     if (!navigation.isFocused()) navigateTo(navigation, { route: name, params } as Destination);
+    if (isAsking.current) return;
     if (wayOut.current) wayOut.current = go;
     else void askFirst(go);
   });
