@@ -282,14 +282,20 @@ test.each([
   expect(board.shown).toEqual([]);
 });
 
-test('another vitamin than the one that was deleted begins on its own first day', async () => {
+test.each([
+  { deleted: 'Vitamin B12', anew: 'Vitamin D3', next: '05-13' },
+  { deleted: 'Vitamin C', anew: 'Vitamin D', next: '05-13' },
+  { deleted: 'C vitamini', anew: 'D vitamini 1 g', next: '05-13' },
+  { deleted: 'विटामिन सी', anew: 'विटामिन डी', next: '05-13' },
+  { deleted: 'D3 vitamini', anew: 'D vitamini', next: '05-20' },
+])('after the weekly $deleted, which was deleted, $anew begins on $next', async ({ deleted, anew, next }) => {
   const weekly = { kullanimSikligi: 'Haftalik', saatler: ['12:00'] };
-  await save({ ...weekly, id: 'b12', ilacAdi: 'Vitamin B12', weekday: 2 });
+  await save({ ...weekly, id: 'old', ilacAdi: deleted, weekday: 2 });
   vi.setSystemTime(at('05-12T13:00'));
-  await deleteMedicine(belgeId, 'b12');
+  await deleteMedicine(belgeId, 'old');
   board.planned.clear();
-  await save({ ...weekly, id: 'd3', ilacAdi: 'Vitamin D3', weekday: 3 });
-  expect(alarmTimes()[0]).toBe(at('05-13T12:00'));
+  await save({ ...weekly, id: 'new', ilacAdi: anew, weekday: 3 });
+  expect(alarmTimes()[0]).toBe(at(`${next}T12:00`));
 });
 
 test.each([
