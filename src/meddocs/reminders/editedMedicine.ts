@@ -145,7 +145,8 @@ const lastEnded = (edited: MedicationRecord) =>
 
 /** The medicine as it will be planned, so that the form can show what will ring. `before` is the stored one or its draft. */
 export function settleEdit(before: MedicationRecord, edited: MedicationRecord, now: number): MedicationRecord {
-  const old = lastRungOf(before, now) ? before : (lastEnded(edited) ?? before);
+  const hasOwnDoses = before.hatirlaticiPlani || lastRungOf(before, now);
+  const old = hasOwnDoses ? before : (lastEnded(edited) ?? before);
   const rung = lastRungOf(old, now);
   const settled = {
     ...edited,

@@ -282,6 +282,15 @@ test.each([
   expect(board.shown).toEqual([]);
 });
 
+test('an evening dose that is moved rings tonight, although the morning dose is an entry that was stopped', async () => {
+  await save({ id: 'morning', saatler: ['12:00'] });
+  await save({ id: 'evening', saatler: ['20:00'] });
+  vi.setSystemTime(at('05-12T13:00'));
+  await save({ id: 'morning', saatler: ['12:00'], aktifMi: false });
+  await save({ id: 'evening', saatler: ['21:00'] });
+  expect(alarmTimes().find((time) => time > Date.now())).toBe(at('05-12T21:00'));
+});
+
 test.each([
   { deleted: 'Vitamin B12', anew: 'Vitamin D3', next: '05-13' },
   { deleted: 'Vitamin C', anew: 'Vitamin D', next: '05-13' },
