@@ -479,6 +479,17 @@ test.each([
   expect(alarmTimes()).toEqual([]);
 });
 
+test('a medicine is deleted, although a full phone cannot remember its last dose', async () => {
+  await save({ saatler: ['12:00'] });
+  vi.setSystemTime(at('05-12T13:00'));
+  let writes = 0;
+  const change = phone.store.change.bind(phone.store);
+  phone.store.change = (keys, work) =>
+    keys.includes(DOCUMENTS) && ++writes > 1 ? Promise.reject(phoneIsFull()) : change(keys, work);
+  await deleteMedicine(belgeId, draft.id);
+  expect([await stored(), writes]).toEqual([[], 2]);
+});
+
 test('a medicine whose alarms cannot be stored is kept without a reminder', async () => {
   phone.MedicationVoiceAlarm = { scheduleWithNotification: () => Promise.reject(phoneIsFull()) };
   expect(await save()).toMatchObject({ name: 'QuotaExceededError' });
