@@ -9,6 +9,7 @@ import {
   type UserInfo,
 } from '../../core/session/session.ts';
 import { ask } from '../../phone/ask.ts';
+import { phone } from '../../phone/index.ts';
 import { whatStops } from '../../profile/signOutQuestion.ts';
 import { isDemoId } from '../../shared/demoUser.ts';
 
@@ -37,10 +38,10 @@ const records = () => import('../../core/session/accountChange.ts');
  */
 async function askWhose({ id }: UserInfo, isNew: boolean): Promise<boolean | undefined> {
   const { t } = i18n;
-  const { hasEnteredRecords } = await records();
+  const { markOfEntries } = await records();
   // Those of a deleted account are kept in the demo when their owner leaves.
   const owners = (await takesOver(id, DEMO)) ? [DEMO, id] : [DEMO];
-  const isEntered = isNew && (await Promise.all(owners.map(hasEnteredRecords))).includes(true);
+  const isEntered = isNew && (await Promise.all(owners.map(markOfEntries))).some(Boolean);
   // What runs in the demo goes on for whoever takes it along.
   const goesOn = isNew && isDemoId(id);
   const stops = await whatStops(goesOn ? 'app.signIn.stopsIfNot' : 'app.signIn.stops');
@@ -65,15 +66,20 @@ async function askWhose({ id }: UserInfo, isNew: boolean): Promise<boolean | und
  * nothing has changed then.
  */
 export async function handOverPhone({ id, email, isNew: isNewThere }: Newcomer): Promise<Handover | null> {
-  const { accountBefore, hasEnteredRecords, hasUnsentRecords } = await records();
-  // Only the backend knows whether it has records of the account, but for those that this phone alone has.
-  const isNew = isNewThere && !(await hasUnsentRecords(id));
+  const { accountBefore, hasUnsentRecords, markOfEntries } = await records();
+  const demo = await markOfEntries(DEMO);
+  const leftBefore = `VE_DEMO_LEFT:${id}` as const;
+  const isKnown = demo !== '' && (await phone.store.get(leftBefore)) === demo;
+  // Only the backend knows whether it has records of the account, but for those that this phone alone has. Who has left the
+  // demo as it is now to others is not asked again.
+  const isNew = isNewThere && !isKnown && !(await hasUnsentRecords(id));
   const deletedId = await accountBefore(id, email);
   let before = await getUserInfo();
-  const isSamePerson = [id, deletedId].includes(before.id);
+  const isSamePerson = before.id === id || (isNew && before.id === deletedId);
   const takesDemo = isSamePerson ? isNew : await askWhose(before, isNew);
   if (takesDemo === undefined) return null;
-  const isDemoLeft = !isNew && !isSamePerson && (await hasEnteredRecords(DEMO));
+  const isDemoLeft = !isNew && !isSamePerson && !isKnown && demo !== '';
+  if (!takesDemo && !isSamePerson) await phone.store.set(leftBefore, demo);
   if (deletedId) {
     await startSession({ id: deletedId, email, name: email }); // it may have signed out
     await keepForDemo(deletedId);
@@ -81,7 +87,7 @@ export async function handOverPhone({ id, email, isNew: isNewThere }: Newcomer):
   }
   // Whoever says "mine" goes on with what runs in the demo. Anybody else's walk or night is not this account's.
   if (before.id !== id && !(takesDemo && isDemoId(before.id))) {
-    await leaveUser(before.id, !isNew || deletedId !== undefined);
+    await leaveUser(before.id, deletedId !== undefined);
     await getUserInfo(); // the demo user's: what a deleted account has left here is now the demo's
   }
   return { before, takesDemo, isDemoLeft };

@@ -51,8 +51,8 @@ async function keepChoices({ name, email, country, avatar }: NewMember): Promise
   // Somebody may register a friend, or beside another person's demo: who uses this phone stays who they are. The sign-in
   // takes all of it from the account.
   if ((await getUserToken()) !== null || (await isSignedOutByServer())) return;
-  const { hasEnteredRecords } = await import('../../core/session/accountChange.ts');
-  if (await hasEnteredRecords(DEMO_LOCAL_STORAGE_USER_ID)) return;
+  const { markOfEntries } = await import('../../core/session/accountChange.ts');
+  if (await markOfEntries(DEMO_LOCAL_STORAGE_USER_ID)) return;
   await writeSessionKeys([
     ['userName', name],
     ['userEmail', email],

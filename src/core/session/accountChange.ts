@@ -2,7 +2,7 @@ import { phone, type StoredKey } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { isAccountId, isDemoId } from '../../shared/demoUser.ts';
 import { type Declared, keyOfUser, type ListRule, loadDeclarations } from '../store/declarations.ts';
-import { changeValues, damagedKey, plainText, readOptionalJSON, type Slot } from '../store/json.ts';
+import { changeValues, damagedKey, plainText, readOptionalJSON, type Slot, updateJSON } from '../store/json.ts';
 import { everybodysRows, isOwn, withOwner } from '../store/owners.ts';
 import {
   getSyncQueue,
@@ -80,21 +80,26 @@ export async function takeOverRecords(from: string, to: string): Promise<void> {
   requestFlush();
 }
 
-/** Whether a person has entered anything that a new account would take over from this user. */
-export async function hasEnteredRecords(userId: string): Promise<boolean> {
+const hashOf = (text: string) => Array.from(text).reduce((hash, char) => (hash * 31 + char.charCodeAt(0)) | 0, 7);
+
+/**
+ * Stands for what a person has entered that a new account would take over from this user, and changes with it. Empty if
+ * there is nothing.
+ */
+export async function markOfEntries(userId: string): Promise<string> {
   const stored = await phone.store.keys();
   const found = (await loadDeclarations()).map(async (record) => {
     const { key, perUser, atAccountChange: rule, adoptsDemo, sentAs, isEntered = () => true } = record;
     // A per-user value that is not sent is a setting, or what the app remembers.
-    if (adoptsDemo === false || !(perUser ? sentAs : typeof rule === 'function')) return false;
+    if (adoptsDemo === false || !(perUser ? sentAs : typeof rule === 'function')) return [];
     const place = perUser ? keyOfUser(record, userId) : key;
     const value = stored.includes(place) ? await readOptionalJSON(place) : null;
     const isOwned = (row: unknown) => withOwner(row, userId, '') !== row;
-    return Array.isArray(value)
-      ? value.some((row) => isOwned(row) && isEntered(row as never))
-      : value !== null && isEntered(value as never);
+    const entries = Array.isArray(value) ? value.filter(isOwned) : value === null ? [] : [value];
+    return entries.filter((entry) => isEntered(entry as never));
   });
-  return (await Promise.all(found)).includes(true);
+  const entries = (await Promise.all(found)).flat();
+  return entries.length > 0 ? String(hashOf(JSON.stringify(entries))) : '';
 }
 
 /** Whether the phone has records of the account that the backend lacks: writes that wait, or rows that it never gets. */
@@ -112,6 +117,10 @@ export async function hasBeenHere(userId: string): Promise<boolean> {
   const left = await readOptionalJSON(asideOf('values').key);
   return (await phone.store.get(VALUES_OWNER)) === userId || left?.[userId] !== undefined;
 }
+
+/** Counts them as having been here from now on. */
+export const noteIsHere = (userId: string) =>
+  updateJSON<ByUser<object>>(asideOf<object>('values').key, {}, (left) => ({ [userId]: {}, ...left }));
 
 /**
  * The account of the same address that used this phone last, if it was another one: an address has one account, so the

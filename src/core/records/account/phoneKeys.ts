@@ -36,6 +36,7 @@ const PREFIXES = [
   'googleTranslateFallback:',
   'damaged:',
   'VE_SET_ASIDE:',
+  'VE_DEMO_LEFT:',
   'voice_last_leaderboard_rank_',
   'push_day_breath_monthly_low_',
 ] as const;

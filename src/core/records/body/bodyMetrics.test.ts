@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { phone } from '../../../phone/index.ts';
-import { getSyncQueue } from '../../sync/syncQueue.ts';
+import { getSyncQueue, syncPendingIfConfigured } from '../../sync/syncQueue.ts';
 import { startBackend, startOffline } from '../testing.ts';
 import {
   type BodyMetricsState,
@@ -71,12 +71,24 @@ describe('the backend', () => {
       heightCm: '176',
       currentWeight: '78',
       targetWeight: '72',
-      startWeight: '78',
+      startWeight: '84',
       history: [
         { recordedAt: onDay(1), weight: 80, dayKey: '2026-03-01' },
         { recordedAt: onDay(3), weight: 78 },
       ],
     });
+  });
+
+  test('keeps the start weight when a new phone weighs offline first', async () => {
+    const first = { recordedAt: onDay(1), weight: 91 };
+    await saveBodyMetricsSnapshot('1007', aState({ currentWeight: '85', startWeight: '85' }), onDay(3));
+    await saveBodyMetricsSnapshot('1007', aState({ currentWeight: '84', startWeight: '85' }), onDay(4));
+    expect((await getSyncQueue()).map(({ payload }) => payload.startWeight)).toEqual([undefined, undefined]);
+    startBackend({ [address]: { success: true, data: { ...remote, history: [first] } } });
+    await syncPendingIfConfigured();
+    expect(await getBodyMetrics('1007')).toMatchObject({ startWeight: '91' });
+    await saveBodyMetricsSnapshot('1007', aState({ currentWeight: '84', startWeight: '84' }), onDay(5));
+    expect((await getSyncQueue()).map(({ payload }) => payload.startWeight)).toEqual([84]);
   });
 
   test.each([

@@ -73,12 +73,18 @@ const isBlank = (state: BodyMetricsState) =>
 
 const figure = (stored: string) => Number(stored) || null;
 
+const firstWeight = (history: Weighing[]) => lastOfEachDay(history)[0]?.weight;
+/** Until the user sets another one, the first weight is the start weight. */
+const startsAtFirst = ({ startWeight, history }: BodyMetricsState) => Number(startWeight) === firstWeight(history);
+
 /**
  * The figures of that time, with what was weighed then. Null tells the backend that the user has emptied a figure; one
  * that the phone never knew is left out, for another phone may know it.
  */
 function snapshotOf(state: BodyMetricsState, userId: string, recordedAt: string, before?: BodyMetricsState | null) {
   const weighing = state.history.find((point) => point.recordedAt === recordedAt);
+  // The first weight on a new phone is seldom the account's first.
+  const isStartSet = !startsAtFirst(state) || Boolean(before?.startWeight && !startsAtFirst(before));
   return {
     entity: 'body_metrics',
     operation: 'create' as const,
@@ -92,7 +98,7 @@ function snapshotOf(state: BodyMetricsState, userId: string, recordedAt: string,
       heightCm: figure(state.heightCm) ?? (before?.heightCm ? null : undefined),
       currentWeight: weighing?.weight ?? null,
       targetWeight: figure(state.targetWeight) ?? (before?.targetWeight ? null : undefined),
-      startWeight: figure(state.startWeight) ?? (before?.startWeight ? null : undefined),
+      startWeight: isStartSet ? (figure(state.startWeight) ?? (before?.startWeight ? null : undefined)) : undefined,
     },
   };
 }
@@ -133,11 +139,12 @@ function withRemote(stored: BodyMetricsState, data: RemoteState, isNewer: boolea
   // Kept beside a later weighing, the phone's figures would pass for as new as that one when they are sent again.
   const isOvertaken = known !== '' && known < getLatestBodyMetricsRecordedAt(remote);
   if (isNewer && !isOvertaken) return { ...stored, history };
+  const startSetHere = startsAtFirst(stored) ? '' : stored.startWeight;
   return {
     heightCm: data.heightCm === null ? '' : remote.heightCm || stored.heightCm,
     currentWeight: remote.currentWeight || stored.currentWeight,
     targetWeight: data.targetWeight === null ? '' : remote.targetWeight || stored.targetWeight,
-    startWeight: remote.startWeight || stored.startWeight,
+    startWeight: text(data.startWeight) || startSetHere || text(firstWeight(history)),
     history,
   };
 }
