@@ -5,7 +5,7 @@ import { firstTexts } from './build/firstTexts.ts';
 import { findChromium } from './tests/findChromium.ts';
 
 const forAll = {
-  setupFiles: ['tests/failOnMissingTexts.ts'],
+  setupFiles: ['tests/failOnMissingTexts.ts', 'tests/longWaits.ts'],
   // Long enough for a machine that is several times slower for a while; how fast the app is, the bench tells.
   testTimeout: 60_000,
   hookTimeout: 60_000,

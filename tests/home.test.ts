@@ -66,6 +66,27 @@ test('home opens with the language in use in sight, wherever it stands in the ro
   await expect(korean).toBeInViewport();
 });
 
+test('home opens with a tool in sight on a small phone, also under a long name', async ({ server, openPhone }) => {
+  const member = await createMember(server.db, 'Maximiliane-Konstantina W.');
+  const { call, page } = await openPhone(member, { viewport: { width: 360, height: 740 } });
+  for (const [language, first] of Object.entries({ tr: 'Acil Durum Kişisi', de: 'Atemübung' })) {
+    await call('writeSessionKeys', [
+      ['appLang', language],
+      ['manualLanguageSelection', 'true'],
+    ]);
+    const home = await page.context().newPage();
+    await home.goto(server.url);
+    await expect(shown(home).getByText(first)).toBeInViewport({ ratio: 1 });
+    await expect(
+      shown(home)
+        .getByRole('listitem')
+        .filter({ has: home.locator('img') })
+        .nth(1),
+    ).toBeInViewport();
+    await home.close();
+  }
+});
+
 test('whoever taps on the demo and at once on the sign-in meets their own day, not that of the demo', async ({
   page,
   server,

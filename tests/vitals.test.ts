@@ -1,9 +1,9 @@
 import type { Page } from 'playwright/test';
 import findBarriers from './axe.ts';
-import { expect, openRoute, shown, startDemo } from './journey.ts';
+import { expect, openRoute, shown, startDemo, storedText } from './journey.ts';
 import { holdPhone } from './motion.ts';
 import { test } from './phones.ts';
-import { figure, openApp, press } from './screens.ts';
+import { dismiss, figure, openApp, press } from './screens.ts';
 import { createMember } from './servicePage.ts';
 
 test.use({ permissions: ['notifications', 'accelerometer', 'gyroscope'] });
@@ -48,6 +48,27 @@ test('a year of weights gives the projection, the statistics and the chart; a ne
     .not.toEqual([]);
   const second = await openApp(await openPhone(member, {}, NOW), 'VucutHedef');
   await expect(figure(second, 'Remaining to goal')).toHaveText('-4.2 kg');
+});
+
+test('the weight that the demo begins with is a sample, and never saved as a weighing', async ({ page }) => {
+  await startDemo(page);
+  await openRoute(page, 'VucutHedef');
+  const pick = async (field: RegExp, kilos: string) => {
+    await press(page, field);
+    await page.getByRole('option', { name: kilos, exact: true }).click();
+    await page.getByRole('button', { name: 'Select' }).click();
+  };
+  const stored = () => storedText(page, 'VE_BODY_METRICS:0');
+  await pick(/^Target weight/, '65');
+  await press(page, 'Save measurement');
+  await dismiss(page, 'Choose your current weight first.');
+  expect(await stored()).toBeUndefined();
+
+  await pick(/^Current weight/, '72');
+  await expect(shown(page)).not.toContainText('Still saved');
+  await press(page, 'Save measurement');
+  await dismiss(page, 'Your measurement was saved');
+  expect(JSON.parse((await stored()) ?? '')).toMatchObject({ heightCm: '', history: [{ weight: 72 }] });
 });
 
 function walkUntil(on: Page, hold: Awaited<ReturnType<typeof holdPhone>>['hold'], text: RegExp) {

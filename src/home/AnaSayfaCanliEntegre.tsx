@@ -49,7 +49,7 @@ export default function AnaSayfaCanliEntegre() {
         <SectionCard
           title={t('home.languageTitle')}
           aside={
-            <RaisedButton look="soft" tone="light" onClick={() => openProtectedRoute('Profil')}>
+            <RaisedButton small look="soft" tone="light" onClick={() => openProtectedRoute('Profil')}>
               {t('home.routes.profileTitle')}
             </RaisedButton>
           }

@@ -27,7 +27,8 @@ function statusOf(state: WalkSessionState, { goal, targetKm, isOpen, details }: 
   if (state.tracking && state.routePoints.length === 0) return i18n.t('app.walk.awaitingFix');
   if (state.sonDurum) return state.sonDurum;
   if (state.tracking) return describeTracking(goal, targetKm);
-  return i18n.t(isOpen ? 'walk.stopped' : PHASE_TEXTS[state.locationPhase]);
+  if (isOpen) return i18n.t('walk.stopped');
+  return i18n.t(state.izinVar === null ? 'walk.locationBody' : PHASE_TEXTS[state.locationPhase]);
 }
 
 /** The figures and the two buttons: all that is needed while walking, without scrolling. */

@@ -75,7 +75,7 @@ function InviteForm({ companyId, onSent }: { companyId: string; onSent: () => Pr
     });
 
   return (
-    <Form form={form} onSubmit={submit}>
+    <Form needsServer form={form} onSubmit={submit}>
       <TextField label={t('adminUserDetail.labels.name')} autoComplete="off" {...form.field('adSoyad')} />
       <EmailField label={t('adminUserDetail.labels.email')} autoComplete="off" {...form.field('email')} />
       <TextField label={t('adminUserDetail.labels.department')} {...form.field('departman')} />

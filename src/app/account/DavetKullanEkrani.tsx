@@ -51,7 +51,7 @@ function InvitationForm({ isMember, kod = '' }: { isMember: boolean; kod?: strin
   };
 
   return (
-    <Form form={form} onSubmit={handleUse}>
+    <Form needsServer form={form} onSubmit={handleUse}>
       <TextField
         label={t('app.invite.code')}
         autoComplete="off"

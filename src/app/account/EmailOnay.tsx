@@ -45,7 +45,7 @@ export default function EmailOnay({ route }: { route: { params?: { email?: strin
         subtitle={registered && t('app.account.confirm.subtitle', { email: registered })}
       />
       <SectionCard>
-        <Form form={form} onSubmit={handleConfirm}>
+        <Form needsServer form={form} onSubmit={handleConfirm}>
           {!registered && <EmailField label={t('auth.email')} autoComplete="email" {...form.field('email')} />}
           <CodeField label={t('app.account.confirm.code')} {...form.field('code')} />
           <RaisedButton type="submit" wide busy={form.isBusy}>

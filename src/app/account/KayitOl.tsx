@@ -23,7 +23,7 @@ export default function KayitOl({ route }: ScreenProps<'KayitOl'>) {
   return (
     <ScreenBody narrow>
       <AccountHead title={t('auth.signup')} subtitle={t('register.subtitle')} />
-      <Form form={form} onSubmit={registration.handleRegister}>
+      <Form needsServer form={form} onSubmit={registration.handleRegister}>
         <SectionCard>
           <TextField label={t('register.name')} autoComplete="name" autoCapitalize="words" {...form.field('name')} />
           <EmailField label={t('auth.email')} autoComplete="email" {...form.field('email')} />

@@ -40,7 +40,7 @@ export default function KurumsalKayitEkrani() {
   return (
     <ScreenBody title={t('membership.corporatePanel')} subtitle={t('membership.corporateSubtitle')}>
       <SectionCard>
-        <Form form={form} onSubmit={handleSubmit}>
+        <Form needsServer form={form} onSubmit={handleSubmit}>
           <TextField label={t('app.company.name')} autoComplete="organization" {...form.field('sirket_adi')} />
           <TextField label={t('app.company.taxNumber')} inputMode="numeric" {...form.field('vergi_no')} />
           <TextField label={t('app.company.contactName')} autoComplete="name" {...form.field('yetkili_ad_soyad')} />

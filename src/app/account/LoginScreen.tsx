@@ -27,7 +27,7 @@ export default function LoginScreen({ route }: ScreenProps<'Login'>) {
       <AccountHead title={t('common.appName')} subtitle={t('login.subtitle')} />
       {isClosed && <StatusLine>{t('app.session.closedBody')}</StatusLine>}
       <SectionCard>
-        <Form form={form} onSubmit={handleLogin}>
+        <Form needsServer form={form} onSubmit={handleLogin}>
           <EmailField label={t('app.account.identifier')} autoComplete="username" {...form.field('identifier')} />
           <PasswordField label={t('auth.password')} autoComplete="current-password" {...form.field('password')} />
           <LinkButton className={css.forgot} onClick={openPasswordReset}>

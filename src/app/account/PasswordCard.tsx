@@ -45,7 +45,7 @@ export function PasswordCard({ account }: { account: Account }) {
 
   return (
     <SectionCard title={t('account.passwordTitle')} hint={t('account.passwordBody')}>
-      <Form form={form} onSubmit={changePassword}>
+      <Form needsServer form={form} onSubmit={changePassword}>
         {/* Tells password managers whose password it is. */}
         <input type="text" autoComplete="username" value={account.login} readOnly hidden />
         <PasswordField

@@ -25,7 +25,7 @@ export default function SifremiUnuttum({ route }: { route: { params?: { email?: 
         subtitle={isCodeSent ? t('app.account.reset.enterCode') : t('app.account.reset.enterEmail')}
       />
       <SectionCard>
-        <Form form={form} onSubmit={isCodeSent ? reset.handleResetPassword : reset.handleRequestCode}>
+        <Form needsServer form={form} onSubmit={isCodeSent ? reset.handleResetPassword : reset.handleRequestCode}>
           <EmailField
             label={t('app.account.identifier')}
             autoComplete="username"

@@ -46,7 +46,7 @@ export function IntroPage({ openHome }: { openHome: () => void }) {
           <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('Login')}>
             {t('auth.login')}
           </RaisedButton>
-          <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('KayitOl')}>
+          <RaisedButton look="soft" onClick={() => navigation.navigate('KayitOl')}>
             {t('auth.signup')}
           </RaisedButton>
           <RaisedButton look="soft" tone="light" onClick={() => navigation.navigate('KurumsalKayitEkrani')}>

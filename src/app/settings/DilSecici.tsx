@@ -27,7 +27,7 @@ export default function DilSecici() {
                 {nativeLabel}
               </span>
             }
-            line={formatLanguage(code)}
+            line={formatLanguage(code, nativeLabel)}
             selected={code === i18n.language}
             onClick={() => changeLanguage(code)}
           />

@@ -67,6 +67,8 @@ export const formatDateTime = (moment: Moment) =>
     formatDate(moment, { dateStyle: 'medium', timeStyle: 'short' }),
   );
 
-/** A language's name in the interface language. */
-export const formatLanguage = (code: string) =>
-  cached(Intl.DisplayNames, { type: 'language' } as const).of(code) ?? code;
+/** A language's name in the interface language; nothing where the language calls itself the same. */
+export function formatLanguage(code: string, nativeLabel: string): string | undefined {
+  const name = cached(Intl.DisplayNames, { type: 'language' } as const).of(code);
+  return name?.toLowerCase() === nativeLabel.toLowerCase() ? undefined : name;
+}

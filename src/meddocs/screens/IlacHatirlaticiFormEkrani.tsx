@@ -74,6 +74,7 @@ function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRec
     <ScreenBody title={t('documentModule.medicineForm.title')} subtitle={t('documentModule.medicineForm.subtitle')}>
       <Form form={form} onSubmit={save}>
         <SectionCard>
+          <ReminderLimits />
           <TextField {...doubts.field('name', label('name'))} {...words('name')} />
           <FieldRow>
             <TextField {...doubts.field('dose', label('dose'))} {...words('dose')} />
@@ -123,7 +124,6 @@ function MedicineForm({ belgeId, ilac }: { belgeId?: string; ilac: MedicationRec
             disabled={!canRing}
             onChange={(isReminderOn) => choose({ isReminderOn })}
           />
-          {frequency && edited.aktifMi && <ReminderLimits />}
         </SectionCard>
         {fields.isUnsaved && <StatusLine tone="warning">{t('app.unsaved.note')}</StatusLine>}
         {edited.aktifMi && !lacksWeekday(edited) && <NextDoses ilac={edited} />}

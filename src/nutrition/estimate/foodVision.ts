@@ -39,12 +39,17 @@ function readErrorMessage(data: unknown): string | undefined {
   return [message, error, detail].map((text) => (typeof text === 'string' ? text.trim() : '')).find(Boolean);
 }
 
-async function askAi<Result>(path: string, options: RequestOptions, read: (data: unknown) => Result | null) {
-  const { aiBaseUrl } = APP_CONFIG.api;
-  if (!aiBaseUrl || !APP_CONFIG.hasAi) throw new FoodVisionError(t('app.server.ai.off'), 'SERVER');
+/** The key of why no photo can be analysed, known before one is taken. */
+export async function whyNoAnalysis(): Promise<string | undefined> {
+  if (!APP_CONFIG.api.aiBaseUrl || !APP_CONFIG.hasAi) return 'app.server.ai.off';
   // The server would refuse it, so the demo user's photo need not leave the phone.
-  if (await isDemoLocalOnlyMode()) throw new FoodVisionError(t('app.nutrition.ai.signIn'), 'SERVER');
-  const { ok, status, data } = await request(aiBaseUrl + path, options).catch((error: Error) => {
+  return (await isDemoLocalOnlyMode()) ? 'app.nutrition.ai.signIn' : undefined;
+}
+
+async function askAi<Result>(path: string, options: RequestOptions, read: (data: unknown) => Result | null) {
+  const reason = await whyNoAnalysis();
+  if (reason) throw new FoodVisionError(t(reason), 'SERVER');
+  const { ok, status, data } = await request(APP_CONFIG.api.aiBaseUrl + path, options).catch((error: Error) => {
     const key = error.name === 'TimeoutError' ? 'app.nutrition.ai.timeout' : 'app.nutrition.ai.unreachable';
     throw new FoodVisionError(t(key), 'NETWORK');
   });

@@ -5,16 +5,19 @@ import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes
 import { CameraFrame } from '../../ui/camera/CameraFrame.tsx';
 import { StoredPicture } from '../../ui/camera/StoredPicture.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
+import { useIsOffline } from '../../ui/hooks/useIsOffline.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
 import { RowList } from '../../ui/layout/ListRow.tsx';
 import { Modal } from '../../ui/layout/Modal.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
+import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { BurnRow, PendingBurnCard } from '../BurnList.tsx';
 import { BURN_RECORDS, readPendingBurns } from '../burnQueue.ts';
 import type { PendingBurnEntry } from '../burnRules.ts';
 import { refreshFoodDay } from '../eating.ts';
+import { whyNoAnalysis } from '../estimate/foodVision.ts';
 
 /** Enough to read a label, and small enough to send over a poor network. */
 const PHOTO_LONG_SIDE = 1280;
@@ -34,6 +37,10 @@ export default function FotoYukleEkrani({ route }: ScreenProps<'FotoYukle'>) {
     watch: BURN_RECORDS,
   });
 
+  const isOffline = useIsOffline();
+  const { data: reason } = useScreenData({ read: whyNoAnalysis });
+  const limit = reason ?? (isOffline && 'app.nutrition.ai.unreachable');
+
   const continueToPrediction = (key: string) =>
     navigation.navigate('KaloriTahmin', {
       key,
@@ -43,6 +50,11 @@ export default function FotoYukleEkrani({ route }: ScreenProps<'FotoYukle'>) {
 
   return (
     <ScreenBody title={t('photo.title')} subtitle={barcodeContext?.sourceNote || t('app.nutrition.photo.subtitle')}>
+      {limit && (
+        <StatusLine tone="warning">
+          {t(limit)} {!barcode && t('app.nutrition.ai.guessShown')}
+        </StatusLine>
+      )}
       {photo ? (
         <>
           <StoredPicture uri={photo} alt={t('photo.title')} />

@@ -104,7 +104,7 @@ function Survey({ userId, stored, onSaved }: SurveyProps) {
       eyebrow={t('profileDetail.calorie.eyebrow')}
       title={text('Title')}
       subtitle={text('Body')}
-      aside={<img className={css.picture} src={picture} alt="" />}
+      aside={<img className={css.picture} src={`${picture}#icon`} alt="" />}
     >
       <HeroCard
         eyebrow={t('profileDetail.calorie.calculatedTarget')}

@@ -73,12 +73,14 @@ export function FriendCards() {
           </QrPlace>
         )}
       </SectionCard>
-      <SectionCard title={t('profileScreen.addFriendTitle')} hint={t('profileScreen.addFriendBody')}>
-        <RaisedButton wide tone="light" icon={mdiQrcodeScan} onClick={() => navigation.navigate('ArkadasQrEkrani')}>
-          {t('profileScreen.acceptFriendship')}
-        </RaisedButton>
-        <FriendCodeForm onRedeem={addFriendByCode} />
-      </SectionCard>
+      {!isDemoId(user.id) && (
+        <SectionCard title={t('profileScreen.addFriendTitle')} hint={t('profileScreen.addFriendBody')}>
+          <RaisedButton wide tone="light" icon={mdiQrcodeScan} onClick={() => navigation.navigate('ArkadasQrEkrani')}>
+            {t('profileScreen.acceptFriendship')}
+          </RaisedButton>
+          <FriendCodeForm onRedeem={addFriendByCode} />
+        </SectionCard>
+      )}
       <SectionCard title={t('profileScreen.friendListTitle')}>
         {links.length > 0 ? (
           <FriendRows links={links} onChange={setFriendStatus} />

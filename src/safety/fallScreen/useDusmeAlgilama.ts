@@ -6,7 +6,7 @@ import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { loadSensitivityPreference } from '../detection/storedDetection.ts';
 import { visibleContacts } from '../emergency/contactRules.ts';
-import { canCallByItself } from '../emergency/permissions.ts';
+import { canCallByItself, hasEmergencyLocationPermission } from '../emergency/permissions.ts';
 import { getAcilDurumAyarlari, getEmergencySettingsForExecution } from '../emergency/settings.ts';
 import { detectionWatch, requestEmergencyPermissions, safety } from '../safety.ts';
 import { switchOnByHand } from '../switchOn.ts';
@@ -15,16 +15,17 @@ import { buildLastCallSummary } from './lastCallSummary.ts';
 const RECOVERY_DELAY_MS = 1500;
 
 async function readFallScreen({ id }: { id: string }) {
-  const [settings, sonKayit, call, event, sensitivity, canCall] = await Promise.all([
+  const [settings, sonKayit, call, event, sensitivity, canCall, canLocate] = await Promise.all([
     getEmergencySettingsForExecution(id),
     safety.engine.sonKaydiGetir(),
     safety.records.getirSonAcilArama(),
     safety.records.getirSonAcilOlay(),
     loadSensitivityPreference(),
     canCallByItself(),
+    hasEmergencyLocationPermission(),
   ]);
   const lastCall = buildLastCallSummary(call, event);
-  return { contacts: visibleContacts(settings), sonKayit, lastCall, sensitivity, canCall };
+  return { contacts: visibleContacts(settings), sonKayit, lastCall, sensitivity, canCall, canLocate };
 }
 
 /** The fall screen's view of the services. Opening the screen changes nothing in them. */

@@ -22,7 +22,7 @@ export function FriendCodeForm({ onRedeem, autoFocus }: FriendCodeFormProps) {
     if (await onRedeem(code)) form.write({ code: '' });
   };
   return (
-    <Form form={form} onSubmit={() => form.send(redeem)}>
+    <Form needsServer form={form} onSubmit={() => form.send(redeem)}>
       <TextField
         {...form.field('code')}
         label={t('profileDetail.friends.codeLabel')}

@@ -38,6 +38,9 @@ export async function hasCameraPermission(): Promise<boolean> {
   return (await camera.requestPermission()) === 'granted';
 }
 
+/** Known before anybody puts a finger on it. */
+export const lacksCamera = async () => !(await phone.camera?.hasBackCamera());
+
 /** One run of 14 seconds. Aborting it switches camera and torch off at once. */
 export async function runMeasurement(
   signal: AbortSignal,

@@ -7,6 +7,7 @@ import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import {
   hasCameraPermission,
+  lacksCamera,
   type PulseOutcome,
   type PulseProgress,
   runMeasurement,
@@ -60,6 +61,7 @@ export function usePulseMeasurement() {
         phone.appState.onChange((appState) => appState === 'background' && run.current && reset()),
       ];
       void ensureCameraPermission();
+      void lacksCamera().then((isMissing) => isMissing && setState({ outcome: { kind: 'unavailable' } }));
       return () => {
         reset();
         for (const listener of listeners) listener.remove();

@@ -59,8 +59,10 @@ export function MeasurementCard({ state, stored, picked, onPick, onSave, onReset
   const { t } = useTranslation();
   const { height } = figuresOf(state);
   const inCm = (value: string) => t('app.weight.cm', { value });
-  const whatIsStored = (field: keyof BodyFields, value: string) =>
-    picked?.[field] && stored[field] && t('app.unsaved.stored', { value });
+  const whatIsStored = (field: keyof BodyFields, value: string) => {
+    if (picked?.[field]) return stored[field] && t('app.unsaved.stored', { value });
+    return state[field] && !stored[field] ? t('app.body.sample') : undefined;
+  };
   const weightField = (field: 'currentWeight' | 'targetWeight' | 'startWeight', label: string) => (
     <WeightPickerField
       label={label}

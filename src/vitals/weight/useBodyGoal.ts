@@ -10,7 +10,7 @@ import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { useDraft } from '../../ui/hooks/useDraft.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { useUnsavedQuestion } from '../../ui/hooks/useUnsavedQuestion.ts';
-import { withPicked } from './weightRules.ts';
+import { hydrateProfileFallback, withPicked } from './weightRules.ts';
 import { type MeasurementVerdict, readBodyMetrics, resetStart, saveMeasurement } from './weightService.ts';
 
 export type BodyFields = Partial<Omit<BodyMetricsState, 'history'>>;
@@ -29,7 +29,9 @@ export function useBodyGoal() {
   const [hasConfetti, setConfetti] = useState(false);
   const { run } = useBusy();
   const { data, user } = status;
-  const state = useMemo(() => data && withPicked(data, picked), [data, picked]);
+  const own = useMemo(() => data && withPicked(data, picked), [data, picked]);
+  /** With the sample that the demo begins with. It is shown, and never saved. */
+  const state = useMemo(() => own && hydrateProfileFallback(own, user ?? null), [own, user]);
 
   const tell = (title: string, body: string) => void phone.dialogs.alert(t(title), t(body));
 
@@ -70,17 +72,18 @@ export function useBodyGoal() {
     });
 
   const weigh = persist(async (userId, shown) => {
+    if (!own?.currentWeight && shown.currentWeight) return tell('body.missingTitle', 'app.body.weightFirst');
     // Who has changed only the target or the height since the last weighing has not been on the scales.
     const isWeighing = !picked || picked.currentWeight !== undefined || shown.history.length === 0;
-    const verdict = await saveMeasurement(userId, shown, isWeighing);
+    const verdict = await saveMeasurement(userId, shown, isWeighing, own?.heightCm);
     if (!verdict) return tellMissing();
     await showStored();
     if (isWeighing) tellSaved(verdict);
     else void phone.dialogs.alert(t('body.savedTitle'), '');
     return true;
   });
-  const reset = persist(async (userId, shown) => {
-    if (!(await resetStart(userId, shown))) return tellMissing();
+  const reset = persist(async (userId) => {
+    if (!own || !(await resetStart(userId, own))) return tellMissing();
     await showStored();
     tell('body.resetTitle', 'body.resetBody');
     return true;
