@@ -439,6 +439,18 @@ test('what somebody has entered in the demo stays there when the new account say
   expect(asked.slice(2)).toEqual(['Is it yours?']);
 });
 
+test('a reminder that was set up in the demo stays there too, after the next sign-in as well', async () => {
+  const member = await aMember();
+  await phone.store.set('waterReminderIntervalHours', '2');
+  answers = ['It is not mine', 'Login'];
+  for (let time = 0; time < 2; time += 1) {
+    await member.signIn();
+    expect(await phone.store.get('waterReminderIntervalHours')).toBeNull();
+    await signOut();
+  }
+  expect([asked, await phone.store.get('waterReminderIntervalHours')]).toEqual([['Is it yours?', 'Login'], '2']);
+});
+
 test('a member with records is told once of what stays in the demo, and asked nothing about another’s deleted account', async () => {
   const [ayse, can] = [await aMember(), await aMember()];
   await can.signIn();

@@ -69,7 +69,7 @@ export async function handOverPhone({ id, email, isNew: isNewThere }: Newcomer):
   const { accountBefore, hasUnsentRecords, markOfEntries } = await records();
   const demo = await markOfEntries(DEMO);
   const leftBefore = `VE_DEMO_LEFT:${id}` as const;
-  const isKnown = demo !== '' && (await phone.store.get(leftBefore)) === demo;
+  const isKnown = (await phone.store.get(leftBefore)) === demo;
   // Only the backend knows whether it has records of the account, but for those that this phone alone has. Who has left the
   // demo as it is now to others is not asked again.
   const isNew = isNewThere && !isKnown && !(await hasUnsentRecords(id));
