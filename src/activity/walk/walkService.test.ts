@@ -340,6 +340,26 @@ test('a sign-out in another tab leaves the next user neither the walk nor its st
   expect(page.state().mesafe).toBeCloseTo(234);
 });
 
+test.each([
+  { before: '7', takeOver: '', why: 'its owner signs in again' },
+  { before: '0', takeOver: '0>7', why: 'a new account takes over the demo' },
+])('a walk goes on when $why', async ({ before, takeOver }) => {
+  const page = await openPage();
+  const { startSession } = await import('../../core/session/session.ts');
+  const { noteUserChange } = await import('../../core/session/signOuts.ts');
+  await startSession({ id: before, email: 'ayla@example.com', name: 'Ayla' });
+  await page.baslatTakip(GOAL);
+  await walk(100);
+  texts.set('VE_TAKE_OVER', takeOver);
+  await startSession({ id: '7', email: 'ayla@example.com', name: 'Ayla' });
+  noteUserChange();
+  await walk(100);
+  expect(page.state()).toMatchObject({ tracking: true });
+  expect(page.state().mesafe).toBeGreaterThan(150);
+  await page.tamamla();
+  expect(await page.log()).toMatchObject([{ userId: '7' }]);
+});
+
 test('with a health store, the walk gets its later steps and the heart rates of its time', async () => {
   let daily = 5000;
   const start = Date.now();
