@@ -4,6 +4,7 @@ import { readSettings } from './settings.ts';
 test.each([
   ['PORT', 'http'],
   ['TRUSTED_PROXIES', 'proxy.example'],
+  ['TRUSTED_PROXIES', '10.0.1'],
   ['TRUSTED_PROXIES', '10.0.0.2, 10.0.0.0/64'],
   ['PUBLIC_URL', 'health.test'],
   ['PUBLIC_URL', 'https://velmora.example/app'],
@@ -13,6 +14,7 @@ test.each([
   ['STORAGE_BUDGET_MB', '1 GB'],
   ['AI_URL', 'localhost:11434'],
   ['AI_TIMEOUT_MS', '30s'],
+  ['SUPPORT_EMAIL', 'Velmora <help@velmora.example>'],
 ])('%s is refused as %s, in words that do not repeat it', (name, value) => {
   const read = () => readSettings({ [name]: value });
   expect(read).toThrow(`${name} must be`);

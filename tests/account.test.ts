@@ -379,6 +379,7 @@ test('the demo goes along into a new account, and stays in the demo when somebod
   await openRoute(other, 'IlkEkran');
   await press(other, 'Login');
   await signIn(other, person.email, person.password);
+  await dismiss(other, 'do not come along from another phone', 'Later');
   await openRoute(other, 'VucutHedef');
   await hasWeight(other, '82');
   await press(other, 'Home');

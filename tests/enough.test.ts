@@ -46,3 +46,24 @@ test('who has nothing to lose is neither praised nor paid for losing and eating 
   await press(page, /^Start Walking/);
   await onScreen(page, 'YurumeyeBasla');
 });
+
+test('a weight that was told only in the calorie survey counts too, also on another phone', async ({
+  openPhone,
+  server,
+}) => {
+  const member = await createMember(server.db);
+  const page = await openApp(await openPhone(member, atNoon), 'KaloriHedefEkrani');
+  for (const [label, value] of Object.entries({ Height: '165', Weight: '42' })) {
+    await shown(page).getByLabel(label, { exact: true }).fill(value);
+  }
+  await press(page, 'Calculate');
+  await dismiss(page, 'Your new target is');
+
+  for (const phone of [page, (await openPhone(member, atNoon)).page]) {
+    await phone.goto('/');
+    await expect(shown(phone)).toContainText('24 cards'); // without the burn calculator
+    await openRoute(phone, 'KaloriTahmin');
+    await expect(shown(phone)).toContainText("I won't eat it");
+    await expect(shown(phone)).not.toContainText(LESS);
+  }
+});

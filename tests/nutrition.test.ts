@@ -142,6 +142,7 @@ test('a photo, a scanned and a typed barcode and a menu idea add up, at home and
   await sees(page, /1,?012/);
 
   const second = await signIn(await (await browser.newContext()).newPage());
+  await second.getByRole('alertdialog').getByRole('button', { name: 'Later' }).click();
   await press(second, /^I'm Hungry/);
   await sees(second, 'Waiting to burn: 1,012 calories');
   await press(page, /^I'm Hungry/);

@@ -109,6 +109,7 @@ test('a second phone goes on where the first one stopped; the target stays on it
   await goHome(first);
 
   const second = await openPhone(browser);
+  await second.getByRole('alertdialog').getByRole('button', { name: 'Later' }).click();
   await expect(figure(second, 'Glasses')).toContainText('3');
   await openWater(second);
   await expect(figure(second, 'So far')).toHaveText('3');

@@ -5,6 +5,7 @@ import { promisify } from 'node:util';
 import { Kysely, PostgresAdapter, PostgresDialect, SqliteDialect, type SqliteStatement, sql } from 'kysely';
 import pg from 'pg';
 import { BoundedCache } from '../boundedCache.ts';
+import { BadSetting } from '../settings.ts';
 import type { Schema } from './schema.ts';
 
 export type Db = Kysely<Schema>;
@@ -28,6 +29,19 @@ export function databaseName({ databaseUrl, dataFolder }: Place): string {
   if (!databaseUrl) return sqliteFile(dataFolder);
   const { database, host, port } = new pg.Client(databaseUrl);
   return `the PostgreSQL database ${database} at ${host}:${port}`;
+}
+
+/** Fails, with a line for the operator, when PostgreSQL does not let the server in. */
+export async function tryPostgres(databaseUrl: string): Promise<void> {
+  const client = new pg.Client({ connectionString: databaseUrl, connectionTimeoutMillis: 10_000 });
+  try {
+    await client.connect();
+  } catch (cause) {
+    const { message, code } = cause as NodeJS.ErrnoException;
+    throw new BadSetting(`the database at DATABASE_URL cannot be used: ${message || code}.`, { cause });
+  } finally {
+    await client.end();
+  }
 }
 
 export function openStore({ databaseUrl, dataFolder }: Place, onLostConnection: (error: Error) => void): Store {

@@ -93,7 +93,9 @@ vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
   const reply = await fetch(address.replace('https://velmora.test', server.url), init);
   const text = await reply.text();
   asked.push(`${init.method} ${address}`);
-  if (!reply.ok || /"success":false/.test(text)) refused.push(`${address} ${init.body} ${reply.status} ${text}`);
+  const isNoSurvey = address.includes('/goals/calorie/survey?'); // `success` is false for who has answered none
+  if (!reply.ok || (/"success":false/.test(text) && !isNoSurvey))
+    refused.push(`${address} ${init.body} ${reply.status} ${text}`);
   return new Response(text, { status: reply.status });
 });
 

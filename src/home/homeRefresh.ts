@@ -1,4 +1,5 @@
 import { countWalksOfAllPhones } from '../activity/walk/dayCredit.ts';
+import { refreshBodyFigures } from '../core/records/body/bodyFigures.ts';
 import { refreshDailyStats } from '../core/records/daily/dailyStats.ts';
 import { refreshPastDays } from '../core/records/daily/pastDays.ts';
 import { getWaterGlasses } from '../core/records/habits/waterDay.ts';
@@ -20,6 +21,7 @@ export async function refreshDayFigures(userId: string): Promise<DayFigures> {
     orZero(getSleepData()), // stores last night's sleep when the phone has a longer one
     // Meals first: one that was removed on another phone lowers the day's calories.
     logErrors('[Home] meals not refreshed:', refreshTodayConsumption(userId)).then(() => refreshDailyStats(userId)),
+    logErrors('[Home] body not refreshed:', refreshBodyFigures(userId)),
     logErrors('[Home] past days not refreshed:', refreshPastDays(userId)),
   ]);
   const known = await readDayFigures(userId);

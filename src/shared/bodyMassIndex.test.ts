@@ -18,6 +18,7 @@ test.each([
   { height: 165, current: 55, start: 50, target: 55, isAim: false, why: 'the target to gain is reached' },
   { height: 180, current: 90, start: 88, target: 95, isAim: false, why: 'wants to gain, whatever the index' },
   { height: 0, current: 70, target: 75, isAim: false, why: 'wants to gain, of unknown height' },
+  { height: 165, current: 58, wantsToGain: true, isAim: false, why: 'wants to gain, without a target' },
 ])('losing is an aim: $isAim, $why', ({ isAim, ...figures }) => {
   expect(isLosingAnAim(figures)).toBe(isAim);
 });

@@ -14,6 +14,8 @@ export interface BodyFigures {
   /** The weight when the target was set. */
   start?: number;
   target?: number;
+  /** As somebody has said who has no such target. */
+  wantsToGain?: boolean;
 }
 
 /** Below (-1), within (0) or above (1) the healthy range, by the index as it is shown. Within it when unknown. */
@@ -28,9 +30,9 @@ function rangeOf(kg: number, cm: number): number {
  * less or burning off what was eaten. It does no good to who wants to gain, is too thin, was so at the start or has such a
  * target; whoever is above the healthy range has weight to lose all the same.
  */
-export function isLosingAnAim({ height, current, start, target = 0 }: BodyFigures): boolean {
+export function isLosingAnAim({ height, current, start, target = 0, wantsToGain }: BodyFigures): boolean {
   const from = start || current;
-  if (from > 0 && target > from) return false;
+  if (wantsToGain || (from > 0 && target > from)) return false;
   const range = (kg: number) => rangeOf(kg, height);
   return range(current) > 0 || [current, from, target].every((kg) => range(kg) >= 0);
 }

@@ -14,9 +14,9 @@ const STRENGTH = [
 ].join('|');
 /** The "30 tablet" after a name is the size of the box, but "1 tablet" is an amount. */
 const BOX = String.raw`(?:(?:[5-9]|\d[\d.,/]+|\d+ [^\s\d]{1,4}) )?${FORM}`;
-/** Up to its strength: "Omega 3 1000 mg", "Calpol 6 Plus 250 mg", and without a blank "Coraspin100 mg". */
+/** Up to its strength: "Omega 3 1000 mg", "Ramipril (Delix) 5 mg", and without a blank "Coraspin100 mg". */
 const NAMED = new RegExp(
-  String.raw`^((?:(?! [\d/]+ (?!\d|plus)|[%:;,(]).)+?)` +
+  String.raw`^((?:\([a-z ]+\)|(?! [\d/]+ (?!\d|plus)|[%:;,(]).)+?)` +
     String.raw`([ ,-]*(?:(?<![a-z\d])|(?<=[a-z])(?=\d))(?:${STRENGTH}|${BOX})(?:[ ,-]+(?:${STRENGTH}|${BOX}))*)`,
 );
 /** "Göz" alone is no name. */
@@ -24,7 +24,7 @@ const NOUN = /^ (?:damla|surub|sprey|merhem|krem|jel)(?:si|[iu])(?![a-z])/;
 /** Where a name would stand, these tell of another dose of the medicine above: "Sonra 8 mg", "Tansiyon düşerse 1 tablet". */
 const NEXT_DOSE = [
   /^(?:gun|hafta|sabah|ogle|aksam|gece|azalt|artir|takib|tekrar|bitim|sonra|devam|idame|toplam)/,
-  /^(?:\d|tek|cift|ceyrek|ay|ilk|son|ardindan|arkasindan|ertesi|yarin|once|kalan|hedef|veya|yerine|en|maks?|max|take|then)\b/,
+  /^(?:\d|tek|cift|ceyrek|ay|ilk|son|ardindan|arkasindan|ertesi|yarin|once|kalan|hedef|veya|yerine|en|maks?|max|take|then|(?:one|two|half|yarim)$)\b/,
   /(?:\bdozu?|[a-z](?:[iu]nce|erek|arak|[krz]s[ae]|[aeiu]ys[ae]))\b/,
 ];
 
@@ -32,7 +32,7 @@ export interface MedicineName {
   name: string;
   /** Its strength, form and box, folded. */
   pack: string;
-  /** What follows on the line, folded. */
+  /** What follows on the line, folded. "Coumadin (kesildi) 5 mg" is read with its brackets. */
   rest: string;
 }
 
@@ -41,7 +41,7 @@ export function readName(line: string): MedicineName | undefined {
   const [all = '', { length } = '', pack = ''] = NAMED.exec(slug(line)) ?? [];
   const name = line.slice(0, length + (NOUN.exec(pack)?.[0].length ?? 0));
   const isName = /^(?!(?:\S+ ){5})\p{L}../u.test(name) && !NEXT_DOSE.some((one) => one.test(withDigits(slug(name))));
-  return isName ? { name, pack, rest: slug(line.slice(all.length)) } : undefined;
+  return isName ? { name, pack, rest: slug(name.replace(/^[^(]*/, '') + line.slice(all.length)) } : undefined;
 }
 
 const AMOUNT =

@@ -115,7 +115,7 @@ export const firstDoseDay = (
 ) => (frequencyOf(kullanimSikligi) === 'weekly' && weekday !== undefined ? nextWeekday(start, weekday) : start);
 
 export const later = <Day extends string>(a: Day, b: Day) => (a > b ? a : b);
-const daysFrom = (a: DayKey, b: DayKey) => (Date.parse(b) - Date.parse(a)) / DAY_MS;
+export const daysFrom = (a: DayKey, b: DayKey) => (Date.parse(b) - Date.parse(a)) / DAY_MS;
 
 interface Dose {
   day: DayKey;

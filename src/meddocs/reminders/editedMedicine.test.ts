@@ -126,6 +126,15 @@ test.each(edits)('a running course after an edit: $why', ({ now, change, next, a
   expect([again.late, again.doses]).toEqual([undefined, second.doses]);
 });
 
+test.each([
+  { after: ['09:00', '21:00'], now: '14:05', next: '05-04T21:00', why: 'the evening dose is still to come' },
+  { after: ['09:00', '21:00'], now: '08:05', next: '05-04T21:00', why: 'the morning dose has rung' },
+  { after: ['09:00'], now: '08:05', next: '05-05T09:00', why: 'the only dose has rung' },
+])('from three times a day to $after at $now: $why', ({ after, now, next }) => {
+  const { ilac } = saveNew({ kullanimSuresiGun: undefined, saatler: ['08:00', '14:00', '20:00'] }, '05-03T07:00');
+  expect(save(ilac, { ...ilac, saatler: after }, at(`05-04T${now}`)).doses[0]).toBe(at(next));
+});
+
 test('doses that are moved a little ring once each, wherever midnight lies between the old and the new time', () => {
   const clock = (hour: number) => `${String((hour + 24) % 24).padStart(2, '0')}:00`;
   for (const perDay of [1, 2, 3, 4]) {

@@ -1,9 +1,11 @@
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
-import type { MedicationRecord, RungDoses } from '../../core/records/meddocs/documentTypes.ts';
+import type { EndedMedicine, MedicationRecord, RungDoses } from '../../core/records/meddocs/documentTypes.ts';
 import { onSignOut } from '../../core/session/signOuts.ts';
 import { addDays } from '../../shared/days.ts';
+import { isMethotrexate } from '../analysis/weeklyMedicines.ts';
 import { slug } from '../analysis/words.ts';
 import {
+  daysFrom,
   dosesSinceStart,
   dosesToCome,
   findLatestMissedDoseAt,
@@ -41,7 +43,10 @@ function withMovedTimes(rung: RungDoses, before: string[], after: string[]): Run
     return { day: addDays(rung.day, days), times: after.toSorted().slice(0, count - days * after.length) };
   }
   const stayed = rung.times.filter((time) => after.includes(time));
-  return { day: rung.day, times: [...stayed, ...moved.slice(0, rung.times.length - stayed.length)] };
+  const goneRung = rung.times.length - stayed.length;
+  // From three a day to two, after the second one: the evening dose is still to come.
+  const movedRung = Math.max(1, Math.round((goneRung * moved.length) / gone.length));
+  return { day: rung.day, times: [...stayed, ...moved.slice(0, Math.min(goneRung, movedRung))] };
 }
 
 /** Whoever enters a long-term medicine with the day on which it began has taken today's doses until now. */
@@ -92,21 +97,50 @@ function courseEnd(before: MedicationRecord, edited: MedicationRecord, now: numb
   return leftOfOld === null ? wholeDays : { bitisTarihi: before.bitisTarihi, lastDoseTime: before.lastDoseTime };
 }
 
-/** What was stopped, or deleted since the app was opened. Entered again, it does not ring twice for one dose. */
-const ended = new Map<string, MedicationRecord>();
-onSignOut(() => ended.clear());
-const nameOf = ({ ilacAdi }: MedicationRecord) => slug(ilacAdi).trim();
-export function noteEnded(ilac: MedicationRecord): void {
-  const lastRung = lastRungOf(ilac, Date.now());
-  const name = nameOf(ilac);
-  const known = ended.get(name)?.lastRung;
-  if (lastRung && !(known && known.day > lastRung.day))
-    ended.set(name, { ...ilac, lastRung, hatirlaticiPlani: undefined });
+/** Those that name it, "B12" too. All names of methotrexate count as one, since two doses in a week can kill. */
+const wordsOf = ({ ilacAdi: name }: MedicationRecord) =>
+  isMethotrexate(name)
+    ? ['methotrexate']
+    : (slug(name).match(/[\p{L}\p{M}]{3,}|\b[a-z]\d+\b/gu) ?? [slug(name).trim()]);
+
+/** Whether two papers mean the same medicine: "Coumadin 5 mg" and "Varfarin (COUMADIN)". */
+function isSameMedicine(one: MedicationRecord, other: MedicationRecord): boolean {
+  const [a, b] = [wordsOf(one), wordsOf(other)];
+  return a.every((word) => b.includes(word)) || b.every((word) => a.includes(word));
 }
+
+/** Enough to ask the user: "Beloc ZOK" and "Beloc Durules", but also two vitamins. */
+export function mayBeSameMedicine(one: MedicationRecord, other: MedicationRecord): boolean {
+  const [a, b] = [wordsOf(one), wordsOf(other)];
+  return a.includes(b[0] as string) || b.includes(a[0] as string);
+}
+
+/** What was stopped or deleted, by its id. Entered again, it does not ring twice for one dose. */
+const ended = new Map<string, EndedMedicine>();
+onSignOut(() => ended.clear());
+
+function isRecent({ day }: RungDoses): boolean {
+  const daysAgo = daysFrom(day, getBusinessDayKey());
+  return daysAgo >= -1 && daysAgo <= 7; // in another time zone, tomorrow may have begun
+}
+
+/** Returns what is to be remembered of it: nothing of one that has not rung for a week. */
+export function noteEnded(ilac: MedicationRecord): EndedMedicine[] {
+  const lastRung = lastRungOf(ilac, Date.now());
+  if (!lastRung || !isRecent(lastRung)) return [];
+  const noted = { ...ilac, lastRung, hatirlaticiPlani: undefined };
+  ended.set(ilac.id, noted);
+  return [noted];
+}
+
+const lastEnded = (edited: MedicationRecord) =>
+  [...ended.values()]
+    .filter((ilac) => isRecent(ilac.lastRung) && isSameMedicine(ilac, edited))
+    .reduce<EndedMedicine | undefined>((a, b) => (a && a.lastRung.day > b.lastRung.day ? a : b), undefined);
 
 /** The medicine as it will be planned, so that the form can show what will ring. `before` is the stored one or its draft. */
 export function settleEdit(before: MedicationRecord, edited: MedicationRecord, now: number): MedicationRecord {
-  const old = lastRungOf(before, now) ? before : (ended.get(nameOf(edited)) ?? before);
+  const old = lastRungOf(before, now) ? before : (lastEnded(edited) ?? before);
   const rung = lastRungOf(old, now);
   const settled = {
     ...edited,

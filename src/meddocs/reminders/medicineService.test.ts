@@ -109,7 +109,7 @@ test('methotrexate has many names, and other weekly medicines are not one', asyn
     expect(await sameAs(name)).toEqual([]);
 });
 
-test.each(['DELIX 5MG TB', 'Delix-5', 'Delix® tablet', '5 mg Delix'])(
+test.each(['DELIX 5MG TB', 'Delix-5', 'Delix® tablet', '5 mg Delix', 'Tab. Delix', 'Ramipril (Delix)'])(
   'another paper calls it "%s", and its entry names the one that rings',
   async (ilacAdi) => {
     await save({ ilacAdi: 'Delix 5 mg' });
@@ -140,6 +140,41 @@ test('a medicine that takes the place of another one rings for none of its doses
     reason: 'times',
   });
   expect(alarmTimes().filter((time) => time > Date.now())).toEqual(ahead); // what cannot ring stops nothing
+});
+
+test.each([
+  { why: 'tomorrow', start: '05-13', rings: ['05-12T20:00', '05-13T21:00'] },
+  { why: 'in two days', start: '05-14', rings: ['05-12T20:00', '05-13T20:00', '05-14T21:00'] },
+  { why: 'after a course', start: '05-15', end: '05-13', rings: ['05-12T20:00', '05-13T20:00', '05-15T21:00'] },
+  {
+    why: 'every second day',
+    ...{ start: '05-14', kullanimSikligi: 'Gun asiri' },
+    rings: ['05-12T20:00', '05-13T20:00', '05-14T21:00', '05-16T21:00'],
+  },
+  {
+    why: 'weekly, and the old one must not ring in the same week',
+    ...{ start: '05-16', kullanimSikligi: 'Haftalik', weekday: 0 },
+    rings: ['05-17T21:00', '05-24T21:00'],
+  },
+])('a medicine that is prescribed from a later day takes the place of the old one then: $why', async (one) => {
+  const { start, end, rings, why: _, ...fields } = one;
+  await save({ bitisTarihi: end && `2026-${end}` });
+  const anew = { ...draft, ...fields, id: 'new', saatler: ['21:00'], baslangicTarihi: `2026-${start}` };
+  await saveMedicine(belgeId, anew, draft.id);
+  expect(alarmTimes().slice(0, rings.length)).toEqual(rings.map(at));
+});
+
+test('of what is saved or replaced while notices are not allowed, none rings twice once they are', async () => {
+  await save();
+  board.isAllowed = false;
+  const weekly = { kullanimSikligi: 'Haftalik', weekday: 1 };
+  await save({ ...weekly, id: 'monday', ilacAdi: 'Trexan' });
+  expect(await findSameRinging({ ...draft, id: 'other', ilacAdi: 'Methotrexate' })).toMatchObject([{ id: 'monday' }]);
+  await saveMedicine(belgeId, { ...draft, id: 'again', saatler: ['21:00'] }, draft.id);
+  board.isAllowed = true;
+  await ilacHatirlaticilariniEsitle();
+  const ringing = (await stored()).filter(({ hatirlaticiPlani }) => hatirlaticiPlani);
+  expect(ringing.map(({ id }) => id)).toEqual(['monday', 'again']);
 });
 
 test('new times replace the old alarms; a late dose is told once, and not again for a changed note', async () => {
@@ -229,27 +264,32 @@ test('the dose of a course that earlier versions stored with an end before its s
 test.each([
   { how: 'deleted', end: ({ id }: MedicationRecord) => deleteMedicine(belgeId, id) },
   { how: 'stopped', end: (ilac: MedicationRecord) => save({ ...ilac, aktifMi: false }) },
-  {
-    how: 'stopped before the app was last opened',
-    async end(ilac: MedicationRecord) {
-      await save({ ...ilac, aktifMi: false });
-      noteSignOut(); // nothing is remembered
-      await ilacHatirlaticilariniEsitle();
-    },
-  },
+  { how: 'replaced by a second detection', end: () => detectMedicines(belgeId, 'Parol 500 mg 2x1') },
 ])('a medicine that is $how and typed in again rings for none of its doses once more', async ({ end }) => {
   const daily = { saatler: ['12:00', '20:00'] };
   await save(daily);
-  await save({ id: 'weekly', ilacAdi: 'Folbiol', kullanimSikligi: 'Haftalik', weekday: 2, saatler: ['12:00'] });
+  await save({ id: 'weekly', ilacAdi: 'Trexan', kullanimSikligi: 'Haftalik', weekday: 2, saatler: ['12:00'] });
   vi.setSystemTime(at('05-12T13:00'));
   board.planned.clear();
   for (const ilac of await stored()) await end(ilac);
-  await save({ ...daily, id: 'again' });
+  noteSignOut(); // the app is closed and opened
+  await ilacHatirlaticilariniEsitle();
+  await save({ ...daily, id: 'again', ilacAdi: 'CONCOR 5 mg' });
   expect(alarmTimes()[0]).toBe(at('05-12T20:00'));
   board.planned.clear();
-  await save({ id: 'other', ilacAdi: 'folbiol', kullanimSikligi: 'Haftalik', weekday: 3, saatler: ['12:00'] });
+  await save({ id: 'other', ilacAdi: 'Methotrexate', kullanimSikligi: 'Haftalik', weekday: 3, saatler: ['12:00'] });
   expect(alarmTimes()[0]).toBe(at('05-20T12:00')); // not on the very next day
   expect(board.shown).toEqual([]);
+});
+
+test('another vitamin than the one that was deleted begins on its own first day', async () => {
+  const weekly = { kullanimSikligi: 'Haftalik', saatler: ['12:00'] };
+  await save({ ...weekly, id: 'b12', ilacAdi: 'Vitamin B12', weekday: 2 });
+  vi.setSystemTime(at('05-12T13:00'));
+  await deleteMedicine(belgeId, 'b12');
+  board.planned.clear();
+  await save({ ...weekly, id: 'd3', ilacAdi: 'Vitamin D3', weekday: 3 });
+  expect(alarmTimes()[0]).toBe(at('05-13T12:00'));
 });
 
 test.each([

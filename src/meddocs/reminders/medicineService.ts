@@ -1,3 +1,4 @@
+import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import { onDayChange } from '../../core/day/dayChange.ts';
 import {
   belgeHatirlaticilariniKaydet,
@@ -5,6 +6,7 @@ import {
   belgeIlacKaydiniGuncelle,
   belgeIlaclariniKaydet,
   belgeKaydiGetir,
+  belgeKaydiGuncelle,
   belgeKayitlariniGetir,
   belgeOcrSonucunuKaydet,
   nextAlarmOf,
@@ -14,13 +16,12 @@ import { sameUserSince } from '../../core/session/signOuts.ts';
 import { watchNoticePermission } from '../../device/noticePermission.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
+import { addDays } from '../../shared/days.ts';
 import { belgeKaydiIcinAnaliz } from '../analysis/analysis.ts';
-import { isMethotrexate } from '../analysis/weeklyMedicines.ts';
-import { slug } from '../analysis/words.ts';
 import { findDoubts } from '../documents/doubts.ts';
 import { MeddocsError } from '../failures.ts';
-import { lastRungOf } from './doseSchedule.ts';
-import { noteEnded, settleEdit } from './editedMedicine.ts';
+import { dosesAhead, readSchedule } from './doseSchedule.ts';
+import { mayBeSameMedicine, noteEnded, settleEdit } from './editedMedicine.ts';
 import {
   bildirimIzniIste,
   closeOtherNotices,
@@ -63,74 +64,97 @@ const RINGING_FIELDS = [
 const ringsAlike = (a: MedicationRecord, b: MedicationRecord) =>
   RINGING_FIELDS.every((field) => String(a[field] ?? '') === String(b[field] ?? ''));
 
-/** Two entries of methotrexate ring twice a week, which can kill. So its many names count as one. Of others the first word. */
-const plainName = (name: string) =>
-  isMethotrexate(name) ? 'methotrexate' : (/[\p{L}\p{M}]{3,}/u.exec(slug(name))?.[0] ?? slug(name).trim());
+/** Other entries that ring, perhaps for the same medicine. */
+export const othersRinging = (
+  ilac: MedicationRecord,
+  medicines: MedicationRecord[],
+  rings: (other: MedicationRecord) => unknown = nextAlarmOf,
+) => medicines.filter((other) => other.id !== ilac.id && rings(other) && mayBeSameMedicine(other, ilac));
 
-function ringingAs(name: string, medicines: MedicationRecord[]): MedicationRecord[] {
-  const plain = plainName(name);
-  return medicines.filter((ilac) => nextAlarmOf(ilac) && plainName(ilac.ilacAdi) === plain);
+/** Also one that was saved while notices were not allowed: it rings as soon as they are. */
+function willRing(ilac: MedicationRecord): boolean {
+  if (nextAlarmOf(ilac)) return true;
+  const schedule = readSchedule(ilac, Date.now());
+  const isOn = ilac.aktifMi && !ilac.kullaniciOnayiGerekliMi && typeof schedule !== 'string';
+  return isOn && dosesAhead(schedule, Date.now()).doses.length > 0;
 }
 
-/** Other entries that ring under a medicine's name: "Coumadin 5 mg" beside "COUMADIN". */
-export const othersRinging = ({ id, ilacAdi }: MedicationRecord, medicines: MedicationRecord[]) =>
-  ringingAs(ilacAdi, medicines).filter((ilac) => ilac.id !== id);
-
-/** What rings under the name of a medicine that does not ring yet. */
-export async function findSameRinging({ id, ilacAdi }: MedicationRecord): Promise<MedicationRecord[]> {
-  const same = ringingAs(ilacAdi, await allMedicines());
-  return same.some((ilac) => ilac.id === id) ? [] : same;
+/** What rings or will ring under the name of a medicine that does not yet. */
+export async function findSameRinging(ilac: MedicationRecord): Promise<MedicationRecord[]> {
+  const medicines = await allMedicines();
+  const stored = medicines.find(({ id }) => id === ilac.id);
+  return stored && willRing(stored) && mayBeSameMedicine(stored, ilac) ? [] : othersRinging(ilac, medicines, willRing);
 }
 
-async function switchOff(ilac: MedicationRecord): Promise<void> {
-  const settled = settleEdit(ilac, { ...ilac, aktifMi: false }, Date.now());
-  orNotStored(await belgeIlacKaydiniGuncelle(ilac.belgeId, { ...settled, bildirimIdleri: [] }));
-  await ilacHatirlaticisiniIptalEt(alarmIdsOf([ilac]));
+/** The old entry stops, or goes on until the day from which the new one was prescribed. */
+async function giveWay(old: MedicationRecord, ilac: MedicationRecord): Promise<void> {
+  const today = getBusinessDayKey();
+  const schedule = readSchedule(ilac, Date.now());
+  const lastDay = typeof schedule === 'string' ? '' : addDays(schedule.start, schedule.daysBetween === 7 ? -7 : -1);
+  const goesOn = ilac.baslangicTarihi > today && lastDay >= today;
+  if (goesOn && old.bitisTarihi && old.bitisTarihi <= lastDay) return;
+  const end = { bitisTarihi: lastDay, kullanimSuresiGun: undefined };
+  await saveAndPlan(old.belgeId, { ...old, ...(goesOn ? end : { aktifMi: false }) });
 }
 
 /**
  * Stores a confirmed medicine, then plans its alarms if its reminder is on. When the planning fails, the medicine stays
  * stored without a reminder, and the failure is returned: alarms at times that the user has changed never go on ringing. The
- * medicine that it replaces stops once it is planned, and it rings for no dose that the other has rung for.
+ * medicine that it replaces gives way once it is planned or only waits for the permission, and it rings for no dose that the
+ * other has rung for.
  */
 export const saveMedicine = (belgeId: string | undefined, edited: MedicationRecord, replacedId?: string) =>
-  inTurn(async (): Promise<unknown> => {
-    const record = orNotStored(await belgeKaydiGetir(belgeId));
-    const before = record.ilaclar.find(({ id }) => id === edited.id);
-    const oldIds = alarmIdsOf(before ? [before] : []);
-    const replaced = replacedId ? (await allMedicines()).find(({ id }) => id === replacedId) : undefined;
-    const settled = settleEdit(replaced ?? before ?? edited, edited, Date.now());
-    const ilac: MedicationRecord = { ...settled, kullaniciOnayiGerekliMi: false, bildirimIdleri: [] };
+  inTurn(() => saveAndPlan(belgeId, edited, replacedId));
 
-    // Only the dose or the note has changed.
-    if (before?.hatirlaticiPlani && ringsAlike(before, ilac)) {
-      const { hatirlaticiPlani } = before;
-      orNotStored(await belgeIlacKaydiniGuncelle(record.id, { ...ilac, bildirimIdleri: oldIds, hatirlaticiPlani }));
-      return (await bildirimIzniIste()) ? undefined : new MeddocsError('permission');
-    }
-    orNotStored(await belgeIlacKaydiniGuncelle(record.id, ilac));
-    await ilacHatirlaticisiniIptalEt(oldIds);
-    if (!ilac.aktifMi) {
-      noteEnded(ilac);
-      return undefined;
-    }
-    try {
-      const reminder = await ilacHatirlaticisiniPlanla(ilac);
-      await storeReminder(record.id, ilac, reminder, reminder.plan.bildirimIdleri);
-    } catch (error) {
-      return error;
-    }
-    if (replaced) await switchOff(replaced);
+async function saveAndPlan(
+  belgeId: string | undefined,
+  edited: MedicationRecord,
+  replacedId?: string,
+): Promise<unknown> {
+  const record = orNotStored(await belgeKaydiGetir(belgeId));
+  const before = record.ilaclar.find(({ id }) => id === edited.id);
+  const oldIds = alarmIdsOf(before ? [before] : []);
+  const replaced = replacedId ? (await allMedicines()).find(({ id }) => id === replacedId) : undefined;
+  const settled = settleEdit(replaced ?? before ?? edited, edited, Date.now());
+  const ilac: MedicationRecord = { ...settled, kullaniciOnayiGerekliMi: false, bildirimIdleri: [] };
+
+  // Only the dose or the note has changed.
+  if (before?.hatirlaticiPlani && ringsAlike(before, ilac)) {
+    const { hatirlaticiPlani } = before;
+    orNotStored(await belgeIlacKaydiniGuncelle(record.id, { ...ilac, bildirimIdleri: oldIds, hatirlaticiPlani }));
+    return (await bildirimIzniIste()) ? undefined : new MeddocsError('permission');
+  }
+  orNotStored(await belgeIlacKaydiniGuncelle(record.id, ilac));
+  await ilacHatirlaticisiniIptalEt(oldIds);
+  if (!ilac.aktifMi) {
+    noteEnded(ilac);
     return undefined;
-  });
+  }
+  let failure: unknown;
+  try {
+    const reminder = await ilacHatirlaticisiniPlanla(ilac);
+    await storeReminder(record.id, ilac, reminder, reminder.plan.bildirimIdleri);
+  } catch (error) {
+    failure = error;
+  }
+  const rings = !failure || (failure instanceof MeddocsError && failure.reason === 'permission');
+  if (replaced && rings) await giveWay(replaced, ilac);
+  return failure;
+}
+
+const rememberDeleted = (belgeId: string, deleted: MedicationRecord[]) =>
+  belgeKaydiGuncelle(belgeId, (record) => ({
+    ...record,
+    deletedMedicines: [...(record.deletedMedicines ?? []), ...deleted].flatMap(noteEnded),
+  }));
 
 /** The record goes first: when the write fails, the medicine is still listed and still rings. */
 export const deleteMedicine = (belgeId: string, ilacId: string) =>
   inTurn(async () => {
     const deleted = (await belgeKaydiGetir(belgeId))?.ilaclar.filter(({ id }) => id === ilacId) ?? [];
     await belgeIlaciniSil(belgeId, ilacId);
-    deleted.forEach(noteEnded);
     await ilacHatirlaticisiniIptalEt(alarmIdsOf(deleted));
+    await rememberDeleted(belgeId, deleted);
   });
 
 /** Stores the corrected text, and replaces the document's medicines by the drafts found in it. */
@@ -140,14 +164,11 @@ export const detectMedicines = (belgeId: string, text: string) =>
     const first = record.ocrSonucu ?? { hamMetin: text, dil: 'tr', olusturmaTarihi: new Date().toISOString() };
     await belgeOcrSonucunuKaydet(belgeId, { ...first, duzenlenmisMetin: text, karakterSayisi: text.length });
     const { ilaclar, belgeTuru, belgeOzeti } = belgeKaydiIcinAnaliz(record, text);
-    // Confirmed once more on the same day, a medicine must not ring again for a dose that it has rung for.
-    const found = ilaclar.map((draft) => {
-      const ilac = { ...draft, doubtfulFields: findDoubts(draft, record.ocrSonucu?.unsureWords) };
-      const before = record.ilaclar.find(({ ilacAdi }) => ilacAdi.toLowerCase() === ilac.ilacAdi.toLowerCase());
-      return before ? { ...ilac, lastRung: lastRungOf(before, Date.now()) } : ilac;
-    });
+    const unsureWords = record.ocrSonucu?.unsureWords;
+    const found = ilaclar.map((draft) => ({ ...draft, doubtfulFields: findDoubts(draft, unsureWords) }));
     orNotStored(await belgeIlaclariniKaydet(belgeId, found, belgeTuru, belgeOzeti));
     await ilacHatirlaticisiniIptalEt(alarmIdsOf(record.ilaclar));
+    await rememberDeleted(belgeId, record.ilaclar);
   });
 
 async function extend(record: DocumentRecord, ilac: MedicationRecord, isSameUser: () => boolean) {
@@ -165,6 +186,7 @@ export async function ilacHatirlaticilariniEsitle(): Promise<void> {
     if (!isSameUser()) return;
     await phone.MedicationVoiceAlarm?.reconcile?.(alarmIdsOf(records.flatMap((record) => record.ilaclar)));
     for (const record of records) {
+      record.deletedMedicines?.forEach(noteEnded);
       for (const ilac of record.ilaclar) {
         if (!ilac.aktifMi) noteEnded(ilac);
         await logErrors('[Meddocs] plan not extended:', extend(record, ilac, isSameUser));

@@ -2,6 +2,8 @@ import { mdiFilePdfBox } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
 import { formatDateTime } from '../../core/i18n/format.ts';
 import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes.ts';
+import { nextAlarmOf } from '../../core/records/meddocs/documents.ts';
+import { ReminderLimits } from '../../device/reminders/ReminderLimits.tsx';
 import { StoredPicture } from '../../ui/camera/StoredPicture.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
@@ -24,9 +26,9 @@ export default function BelgeDetayEkrani({ route }: ScreenProps<'BelgeDetay'>) {
   const record = status.data;
   if (record === undefined) return <PendingState page of={status} />;
   if (!record) return <DocumentNotFound title={t('documentModule.detail.title')} />;
-  // A reminder's record outlasts its alarms when it is switched off or its medicine is replaced.
+  // A reminder's record outlasts its alarms: its course is over, it is switched off, or its medicine is replaced.
   const reminders = record.hatirlaticilar.filter(({ ilacId }) =>
-    record.ilaclar.some((ilac) => ilac.id === ilacId && ilac.hatirlaticiPlani),
+    record.ilaclar.some((ilac) => ilac.id === ilacId && nextAlarmOf(ilac)),
   );
   return (
     <ScreenBody title={t('documentModule.detail.title')} subtitle={record.dosyaAdi}>
@@ -65,6 +67,7 @@ export default function BelgeDetayEkrani({ route }: ScreenProps<'BelgeDetay'>) {
           {reminders.map(({ id, ilacAdi, plan }) => (
             <p key={id}>{t('documentModule.detail.reminderLine', { name: ilacAdi, times: plan.saatler.join(', ') })}</p>
           ))}
+          {reminders.length > 0 && <ReminderLimits />}
         </div>
       </SectionCard>
       <RaisedButton onClick={() => navigation.navigate('TespitEdilenIlaclar', { belgeId: record.id })}>

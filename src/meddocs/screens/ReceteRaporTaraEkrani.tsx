@@ -9,6 +9,7 @@ import {
   nextAlarmOf,
 } from '../../core/records/meddocs/documents.ts';
 import type { DocumentRecord } from '../../core/records/meddocs/documentTypes.ts';
+import { ReminderLimits } from '../../device/reminders/ReminderLimits.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { Badge } from '../../ui/layout/Badge.tsx';
@@ -65,6 +66,7 @@ export default function ReceteRaporTaraEkrani() {
           aciklama={t('documentModule.scan.noMedicineBody')}
         />
       )}
+      {medicines.some(nextAlarmOf) && <ReminderLimits />}
       {cards.slice(0, FIRST_CARDS)}
       <Later>
         {cards.slice(FIRST_CARDS)}

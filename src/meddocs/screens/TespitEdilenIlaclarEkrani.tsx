@@ -1,6 +1,8 @@
 import { mdiPill, mdiPlus } from '@mdi/js';
 import { useTranslation } from 'react-i18next';
 import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes.ts';
+import { nextAlarmOf } from '../../core/records/meddocs/documents.ts';
+import { ReminderLimits } from '../../device/reminders/ReminderLimits.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
@@ -31,6 +33,7 @@ export default function TespitEdilenIlaclarEkrani({ route }: ScreenProps<'Tespit
           onPress={() => actions.add(belgeId)}
         />
       )}
+      {medicines.some(nextAlarmOf) && <ReminderLimits />}
       {medicines.map((ilac) => (
         <IlacKart
           key={ilac.id}

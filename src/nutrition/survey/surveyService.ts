@@ -1,9 +1,8 @@
-import { getBodyMetrics, getCachedBodyMetrics } from '../../core/records/body/bodyMetrics.ts';
+import { getCachedBodyMetrics } from '../../core/records/body/bodyMetrics.ts';
 import { syncCalorieBank, updateCalorieBank } from '../../core/records/nutrition/calorieBank.ts';
 import {
   estimateDetailedCalorieGoal,
   getCachedCalorieGoalSurvey,
-  getCalorieGoalSurvey,
   getLocalCalorieGoal,
   saveCalorieGoal,
   saveCalorieGoalSurvey,
@@ -27,9 +26,7 @@ export async function readSurvey(userId: string) {
   };
 }
 
-export async function refreshSurvey(userId: string): Promise<void> {
-  await Promise.all([getCalorieGoalSurvey(userId), getBodyMetrics(userId)]);
-}
+export { refreshBodyFigures as refreshSurvey } from '../../core/records/body/bodyFigures.ts';
 
 /** Stores the answers and makes their target today's goal and the bank's. Returns it in kcal. */
 export async function saveSurveyAsGoal(userId: string, answers: SurveyPayload): Promise<number> {

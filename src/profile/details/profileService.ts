@@ -1,5 +1,6 @@
 import { APP_CONFIG } from '../../core/config/config.ts';
 import { i18n } from '../../core/i18n/i18n.ts';
+import { readBodyFigures } from '../../core/records/body/bodyFigures.ts';
 import { getLocalHeartRates } from '../../core/records/body/heartRates.ts';
 import { getDaySteps } from '../../core/records/daily/healthMetrics.ts';
 import { getLocalWaterGlasses } from '../../core/records/habits/waterDay.ts';
@@ -20,8 +21,9 @@ import { buildProfileShareText, findWeightDrop } from './profileRules.ts';
 
 /** The BMI is 0 without a height or a weight. */
 export async function readBmi(user: UserInfo) {
-  const figures = figuresOf(await readBodyMetrics(user));
-  return { bmi: calculateBmi(figures.current, figures.height), isLosing: isLosingAnAim(figures) };
+  const [body, figures] = await Promise.all([readBodyMetrics(user), readBodyFigures(user)]);
+  const { current, height } = figuresOf(body);
+  return { bmi: calculateBmi(current, height), isLosing: isLosingAnAim(figures) };
 }
 
 /** Shows the progress notices that are due. */

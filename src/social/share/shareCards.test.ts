@@ -7,7 +7,7 @@ import { buildShareCards, type ShareFigures, shareAllText } from './shareCards.t
 beforeAll(textsReady);
 
 const cardsOf = (figures: Partial<ShareFigures>) =>
-  buildShareCards({ userName: 'Ece', points: 12.5, ...figures }, i18n.t);
+  buildShareCards({ userName: 'Ece', isLosingAnAim: true, points: 12.5, ...figures }, i18n.t);
 const bodyCard = (body: Partial<BodyMetricsState>) => cardsOf({ body: normalizeBodyMetricsState(body) }).at(-1);
 
 test('a loss of weight is told, a gain is not told as a loss', () => {
@@ -25,7 +25,7 @@ test('a loss of weight is told, a gain is not told as a loss', () => {
 
 test('of who should not lose weight, neither lost kilograms nor saved calories are told', () => {
   const body = normalizeBodyMetricsState({ startWeight: '46', currentWeight: '42', heightCm: '165' });
-  const cards = cardsOf({ body, calories: { value: 520, target: 1538 } });
+  const cards = cardsOf({ isLosingAnAim: false, body, calories: { value: 520, target: 1538, saved: 1018 } });
   expect(cards.at(-1)).toMatchObject({
     title: 'Weight Chart',
     value: '42.0 kg',

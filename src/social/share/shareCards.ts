@@ -6,13 +6,14 @@ import { bodyProgress, buildWeightChart, type ShareWeightChart } from './bodyPro
 /** What is missing was not measured, or could not be read. */
 export interface ShareFigures {
   userName: string;
+  /** Else neither lost kilograms nor saved calories are told. */
+  isLosingAnAim: boolean;
   water?: { value: number; target: number };
   steps?: { value: number; target: number };
   sleep?: { hours: number; score: number | null } | null;
   jumps?: number;
   basket?: { points: number; rounds: number };
-  /** `saved` only where eating less is an aim. */
-  calories?: { value: number; target: number; saved?: number };
+  calories?: { value: number; target: number; saved: number };
   points: number;
   quiz?: { success: number; count: number; points: number; last?: { correct: number; total: number } };
   body?: BodyMetricsState;
@@ -29,15 +30,15 @@ export interface ShareStatCard {
   chart?: ShareWeightChart | null;
 }
 
-type Content = Omit<ShareStatCard, 'id' | 'icon' | 'title'> & { title?: string };
+type Content = Omit<ShareStatCard, 'id' | 'icon' | 'title'>;
 
 const whole = (figures: Record<string, number | null | undefined>) =>
   Object.fromEntries(Object.entries(figures).map(([name, value]) => [name, formatNumber(value)]));
 const ofTarget = ({ value, target }: { value: number; target: number }) =>
   `${formatNumber(value)}/${formatNumber(target)}`;
 
-function bodyContent(body: BodyMetricsState, userName: string, t: TFunction): Content | undefined {
-  const progress = bodyProgress(body, new Date());
+function bodyContent(body: BodyMetricsState, isLosing: boolean, userName: string, t: TFunction): Content | undefined {
+  const progress = bodyProgress(body, isLosing, new Date());
   if (progress.weight <= 0) return undefined;
   const hasLost = progress.lostKg > 0;
   const bmi = formatNumber(progress.bmi || null, 1);
@@ -45,9 +46,8 @@ function bodyContent(body: BodyMetricsState, userName: string, t: TFunction): Co
   const lostKg = formatNumber(progress.lostKg, { maximumFractionDigits: 1 });
   const withBmi = hasLost ? 'share.stats.bodyProgress.message' : 'app.social.bodyMessage';
   return {
-    ...(!progress.isLosing && { title: t('body.chart') }),
     value:
-      progress.bmi > 0 && progress.isLosing
+      progress.bmi > 0 && isLosing
         ? t('share.stats.bodyProgress.valueWithLoss', { bmi, lostKg: hasLost ? `-${lostKg}` : lostKg })
         : t('share.stats.bodyProgress.valueOnlyWeight', { weight }),
     detail: hasLost ? t('share.stats.bodyProgress.detailWithLoss', { lostKg }) : t('share.stats.bodyProgress.detail'),
@@ -62,7 +62,7 @@ function bodyContent(body: BodyMetricsState, userName: string, t: TFunction): Co
 }
 
 export function buildShareCards(figures: ShareFigures, t: TFunction): ShareStatCard[] {
-  const { userName, water, steps, sleep, jumps, basket, calories, points, quiz, body } = figures;
+  const { userName, isLosingAnAim, water, steps, sleep, jumps, basket, calories, points, quiz, body } = figures;
   const card = (id: string, icon: string, group: string, content?: Content | false | null): ShareStatCard => ({
     id,
     icon,
@@ -136,9 +136,8 @@ export function buildShareCards(figures: ShareFigures, t: TFunction): ShareStatC
       'calories',
       calories && {
         value: inUnit('kcal', ofTarget(calories)),
-        detail:
-          calories.saved === undefined ? eaten : t('share.stats.calories.detail', whole({ value: calories.saved })),
-        shareText: calories.saved === undefined ? eaten : message('calories', calories),
+        detail: isLosingAnAim ? t('share.stats.calories.detail', whole({ value: calories.saved })) : eaten,
+        shareText: isLosingAnAim ? message('calories', calories) : eaten,
       },
     ),
     card('score', '🏆', 'score', {
@@ -158,7 +157,10 @@ export function buildShareCards(figures: ShareFigures, t: TFunction): ShareStatC
         shareText: message('healthyFoodQuiz', { score: quiz.points, success: quiz.success, total: quiz.count }),
       },
     ),
-    card('body-progress', '⚖️', 'bodyProgress', body && bodyContent(body, userName, t)),
+    {
+      ...card('body-progress', '⚖️', 'bodyProgress', body && bodyContent(body, isLosingAnAim, userName, t)),
+      ...(!isLosingAnAim && { title: t('body.chart') }),
+    },
   ];
 }
 

@@ -30,7 +30,7 @@ async function readQuiz(userId: string, summary?: QuizSummary | null): Promise<S
 
 export async function readShareFigures(user: UserInfo): Promise<ShareFigures> {
   const { id } = user;
-  const [today, water, summary, games, goal, bank, body, isLosing] = await Promise.all([
+  const [today, water, summary, games, goal, bank, body, isLosingAnAim] = await Promise.all([
     readTodayFigures(id),
     optional(readWaterDay(id)),
     optional(getDailyWellnessSummaryCache(id)),
@@ -43,6 +43,7 @@ export async function readShareFigures(user: UserInfo): Promise<ShareFigures> {
   const { steps, meals, calorieReading = 0 } = today;
   return {
     userName: memberName(user),
+    isLosingAnAim,
     water: water && { value: water.waterCount, target: water.targetGlasses },
     steps: steps ? { value: steps, target: summary?.stepTarget ?? DEFAULT_STEP_TARGET } : undefined,
     sleep: today.sleep,
@@ -51,7 +52,7 @@ export async function readShareFigures(user: UserInfo): Promise<ShareFigures> {
     calories: meals && {
       value: Math.max(calorieReading, meals.totalCalories),
       target: goal?.value ?? bank?.dailyTarget ?? STANDARD_TARGET,
-      saved: isLosing ? Math.max(0, bank?.todaySavedCalories ?? 0) : undefined,
+      saved: Math.max(0, bank?.todaySavedCalories ?? 0),
     },
     points: today.score.today,
     quiz: await optional(readQuiz(id, today.quiz)),

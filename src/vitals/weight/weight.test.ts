@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { getBusinessDayKey } from '../../core/day/businessDay.ts';
-import type { Weighing } from '../../core/records/body/bodyMetrics.ts';
+import { getCachedBodyMetrics, type Weighing } from '../../core/records/body/bodyMetrics.ts';
 import { phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/memoryStore.ts';
 import {
@@ -79,6 +79,13 @@ test('3 kg in 30 days leave 70 days for 7 kg', () => {
   expect(projection).toMatchObject({ days: 30, kgPerWeek: 0.7, expectedAt: expect.closeTo(NOW + 70 * DAY_MS, -2) });
 });
 
+test('who lost weight and now wants to gain is judged by what was gained since', () => {
+  const [history, goal] = [weighings([60, 52, 53, 54], 14), { start: 52, target: 62 }];
+  expect(buildProjectionSummary(history, goal, NOW)).toMatchObject({ kind: 'onTheWay', days: 28, kgPerWeek: 0.5 });
+  const year = buildPeriodStatsSummary('yearly', history, { ...goal, height: 170 }, NOW);
+  expect(year).toMatchObject({ averageChange: -6, comment: 'OnTrack', tone: 'positive' });
+});
+
 test('a date that has passed is not promised', () => {
   const projectionAfter = (days: number) =>
     buildProjectionSummary(weighings([90, 89], 7), { start: 90, target: 88 }, NOW + days * DAY_MS).kind;
@@ -150,6 +157,13 @@ test.each([
     picked: { currentWeight: '96' },
     start: '96',
   },
+  {
+    why: 'a target above the start, after one below',
+    stored: '90',
+    last: [78],
+    picked: { targetWeight: '92' },
+    start: '78',
+  },
   { why: 'not a target further on', stored: '90', last: [85], picked: { targetWeight: '80' }, start: '90' },
   { why: 'not a target that is reached', stored: '90', last: [82], picked: { currentWeight: '79' }, start: '90' },
   { why: 'not a start that was picked', stored: '70', last: [], picked: { startWeight: '88' }, start: '88' },
@@ -165,4 +179,21 @@ test('the start weight is reset to a known current weight only', async () => {
   expect(await resetStart('0', normalizeState({ startWeight: '84' }))).toBe(false);
   expect(await resetStart('0', normalizeState({ currentWeight: '78', startWeight: '84' }))).toBe(true);
   expect(await readBodyMetrics(user)).toMatchObject({ startWeight: '78', history: [{ weight: 78 }] });
+});
+
+test.each([
+  { startWeight: '95', currentWeight: '79', targetWeight: '80', target: '79', why: 'a reached target moves along' },
+  { startWeight: '49', currentWeight: '59', targetWeight: '58', target: '59', why: 'also one above the start' },
+  { startWeight: '95', currentWeight: '85', targetWeight: '80', target: '80', why: 'one that lies ahead stays' },
+  {
+    startWeight: '60',
+    currentWeight: '52',
+    targetWeight: '56',
+    target: '56',
+    why: 'who is too thin can go back to it',
+  },
+])('when the start weight is reset, $why', async ({ target, why: _, ...figures }) => {
+  phone.store = memoryStore();
+  await resetStart('0', normalizeState({ ...figures, heightCm: '178' }));
+  expect(await getCachedBodyMetrics('0')).toMatchObject({ startWeight: figures.currentWeight, targetWeight: target });
 });

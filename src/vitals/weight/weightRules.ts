@@ -43,8 +43,8 @@ export function figuresOf(state: BodyMetricsState): WeightGoal & { height: numbe
 
 /**
  * The stored figures with those that the user has picked. The weighings of the first day begin the goal, and so does a
- * new target that the way from the start weight would have passed already: both start at the present weight, unless a
- * start was picked.
+ * new target that the way from the start weight would have passed already, or that leads the other way than the last one:
+ * all start at the present weight, unless a start was picked.
  */
 export function withPicked(
   stored: BodyMetricsState,
@@ -56,7 +56,8 @@ export function withPicked(
   const { start, current, target } = figuresOf(state);
   const isFirstDay = stored.history.every((point) => getRecordDay(point, point.recordedAt) === today);
   const isPassed = target !== before.target && (target - start) * (current - target) > 0;
-  const isNewGoal = (isFirstDay && before.start === before.current) || isPassed;
+  const isTurned = (target - start) * (before.target - before.start) < 0;
+  const isNewGoal = (isFirstDay && before.start === before.current) || isPassed || isTurned;
   return isNewGoal && !picked.startWeight ? { ...state, startWeight: state.currentWeight } : state;
 }
 

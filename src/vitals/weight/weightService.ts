@@ -48,9 +48,14 @@ export async function saveMeasurement(
   };
 }
 
-/** Makes the current weight the start weight. False, and no save, while there is none. */
+/**
+ * Makes the current weight the start weight. False, and no save, while there is none. A target that is reached moves along:
+ * left behind, it would turn the goal around.
+ */
 export async function resetStart(userId: string, state: BodyMetricsState): Promise<boolean> {
-  if (!figuresOf(state).current) return false;
-  await saveBodyMetricsSnapshot(userId, { ...state, startWeight: state.currentWeight });
+  const figures = figuresOf(state);
+  if (!figures.current) return false;
+  const targetWeight = targetReached(withHelpfulTarget(figures)) ? state.currentWeight : state.targetWeight;
+  await saveBodyMetricsSnapshot(userId, { ...state, startWeight: state.currentWeight, targetWeight });
   return true;
 }

@@ -2,22 +2,41 @@ import { type BodyFigures, isLosingAnAim } from '../../../shared/bodyMassIndex.t
 import { parseDecimal } from '../../../shared/numbers.ts';
 import { getCurrentUser } from '../../session/session.ts';
 import type { UserInfo } from '../../session/userInfo.ts';
-import { getCachedBodyMetrics } from './bodyMetrics.ts';
+import type { CalorieGoalSurvey } from '../nutrition/calorieGoalRules.ts';
+import {
+  CALORIE_GOAL_SURVEYS,
+  getCachedCalorieGoalSurvey,
+  getCalorieGoalSurvey,
+} from '../nutrition/calorieGoalSurvey.ts';
+import { BODY_METRICS, getBodyMetrics, getCachedBodyMetrics } from './bodyMetrics.ts';
+
+/** What `isLosingAnAimNow` reads, for a screen's `watch`. */
+export const BODY_RECORDS = [BODY_METRICS, CALORIE_GOAL_SURVEYS];
 
 /**
- * From the phone alone. What was never measured is taken from the user record, if that is passed; the demo user's holds
- * only a sample.
+ * From the phone alone. What was never measured is taken from the calorie survey, then from the user record, if that is
+ * passed; the demo user's holds only a sample. A target weight says more than the survey's wish to gain.
  */
-export async function readBodyFigures({ id, ...user }: Partial<UserInfo> & { id: string }): Promise<BodyFigures> {
+export async function readBodyFigures({
+  id,
+  ...user
+}: Partial<UserInfo> & { id: string }): Promise<BodyFigures & { survey: CalorieGoalSurvey | null }> {
   const { kilo, boy } = user.demo ? {} : user;
-  const { heightCm, currentWeight, startWeight, targetWeight } = await getCachedBodyMetrics(id);
+  const [body, survey] = await Promise.all([getCachedBodyMetrics(id), getCachedCalorieGoalSurvey(id)]);
+  const target = parseDecimal(body.targetWeight) ?? 0;
   return {
-    height: parseDecimal(heightCm) || Number(boy ?? 0),
-    current: parseDecimal(currentWeight) || Number(kilo ?? 0),
-    start: parseDecimal(startWeight) ?? 0,
-    target: parseDecimal(targetWeight) ?? 0,
+    height: parseDecimal(body.heightCm) || (survey?.heightCm ?? Number(boy ?? 0)),
+    current: parseDecimal(body.currentWeight) || (survey?.weightKg ?? Number(kilo ?? 0)),
+    start: parseDecimal(body.startWeight) ?? 0,
+    target,
+    wantsToGain: !target && survey?.goalMode === 'gain',
+    survey,
   };
 }
+
+/** Fetches what the user's other phones know of it. */
+export const refreshBodyFigures = (userId: string) =>
+  Promise.all([getCalorieGoalSurvey(userId), getBodyMetrics(userId)]);
 
 /** Of the current user. */
 export const isLosingAnAimNow = async (): Promise<boolean> =>

@@ -52,6 +52,9 @@ export interface MedicationRecord {
   lastRung?: RungDoses;
 }
 
+/** A medicine that no longer rings, with its last dose. */
+export type EndedMedicine = MedicationRecord & { lastRung: RungDoses };
+
 /** The last day on which a medicine has rung, and the times of that day that have had their turn. */
 export interface RungDoses {
   day: DayKey;
@@ -100,6 +103,8 @@ export interface DocumentRecord {
   ocrSonucu?: OcrResult;
   belgeOzeti?: string;
   ilaclar: MedicationRecord[];
+  /** Those that have rung in the last week: entered again, they must not ring too soon. */
+  deletedMedicines?: EndedMedicine[];
   hatirlaticilar: MedicationReminder[];
   belgeSilindiMi?: true;
   belgeSilinmeTarihi?: string;

@@ -139,6 +139,15 @@ describe('without one for today the phone takes', () => {
   });
 });
 
+test('nothing is taken off any more for who has become too thin since the survey', async () => {
+  startBackend();
+  await saveCalorieGoalSurvey('1007', { ...SURVEY, goalMode: 'lose' });
+  expect(await getCalorieGoal('1007')).toMatchObject({ value: 1736 });
+  vi.setSystemTime(new Date(2026, 2, 29, 12));
+  await saveBodyMetricsSnapshot('1007', { currentWeight: '50', heightCm: '175' });
+  expect(await getCalorieGoal('1007')).toMatchObject({ value: 2136 });
+});
+
 describe('with one for today the phone answers at once', () => {
   const changes: unknown[] = [];
   phone.events.on(CALORIE_GOAL_CHANGED_EVENT, (goal) => changes.push(goal));

@@ -8,15 +8,7 @@ import { changeValues, readOptionalJSON } from '../../store/json.ts';
 import { fetchForUser, inTime } from '../../sync/remote.ts';
 import { newestFirst, sendingAs } from '../../sync/rowList.ts';
 import { requestFlush, SYNC_QUEUE, type SyncOperation, withOperations } from '../../sync/syncQueue.ts';
-import {
-  declareUserRecord,
-  readUserRecord,
-  recordSlot,
-  refreshUserRecord,
-  saveUserRecord,
-  timeAfter,
-  writeCopies,
-} from '../../sync/userRecord.ts';
+import { declareUserRecord, readUserRecord, recordSlot, timeAfter, writeCopies } from '../../sync/userRecord.ts';
 import { readBodyFigures } from '../body/bodyFigures.ts';
 import { BODY_METRICS, getBodyMetrics, getCachedBodyMetrics } from '../body/bodyMetrics.ts';
 import { DAILY_ARCHIVES, type DailyArchive } from '../daily/dailyArchives.ts';
@@ -26,13 +18,12 @@ import { archiveStaleCalorieBank, type CalorieBank, withTarget } from './calorie
 import {
   type CalorieGoalRecommendation,
   type CalorieGoalSetting,
-  type CalorieGoalSurvey,
   estimateDetailedCalorieGoal,
   normalizeCalorieGoalSetting,
-  normalizeCalorieGoalSurvey,
   preferredGoal,
   recommendFromBody,
 } from './calorieGoalRules.ts';
+import { CALORIE_GOAL_SURVEYS, getCalorieGoalSurvey } from './calorieGoalSurvey.ts';
 
 export {
   type CalorieGoalRecommendation,
@@ -40,6 +31,12 @@ export {
   type CalorieGoalSurvey,
   estimateDetailedCalorieGoal,
 } from './calorieGoalRules.ts';
+export {
+  CALORIE_GOAL_SURVEYS,
+  getCachedCalorieGoalSurvey,
+  getCalorieGoalSurvey,
+  saveCalorieGoalSurvey,
+} from './calorieGoalSurvey.ts';
 
 /** Posted with the goal when another one of today, set elsewhere, has taken the place of the one that was answered. */
 export const CALORIE_GOAL_CHANGED_EVENT = 've_calorie_goal_changed';
@@ -59,17 +56,6 @@ export const CALORIE_GOALS = declareUserRecord<CalorieGoalSetting>({
     dedupeKey: `calorie_goal:${userId}:${goal.dayKey}`, // yesterday's may still wait
     endpoint: '/goals/calorie',
     payload: { ...goal, userId },
-  })),
-});
-
-export const CALORIE_GOAL_SURVEYS = declareUserRecord<CalorieGoalSurvey>({
-  prefix: 'VE_CALORIE_GOAL_SURVEY',
-  toRecord: normalizeCalorieGoalSurvey,
-  sending: sendingAs('calorie_goal_survey', (survey, userId) => ({
-    operation: 'update',
-    dedupeKey: `calorie_goal_survey:${userId}`,
-    endpoint: '/goals/calorie/survey',
-    payload: { ...survey, userId },
   })),
 });
 
@@ -174,9 +160,11 @@ async function refreshCalorieGoal(userId: string): Promise<void> {
 
 /** What follows from the survey, else from the body's measures; null while the phone knows neither. */
 async function buildRecommendedCalorieGoal(userId: string): Promise<CalorieGoalRecommendation | null> {
-  const [survey, body] = await Promise.all([getCachedCalorieGoalSurvey(userId), readBodyFigures({ id: userId })]);
-  if (survey) return { ...estimateDetailedCalorieGoal(survey), surveyUpdatedAt: survey.updatedAt };
-  return body.current > 0 ? recommendFromBody(body.current, body.height, isLosingAnAim(body)) : null;
+  const { survey, ...body } = await readBodyFigures({ id: userId });
+  const { height, current } = body;
+  if (!survey) return current > 0 ? recommendFromBody(current, height, isLosingAnAim(body)) : null;
+  const isTooThin = !isLosingAnAim({ height, current });
+  return { ...estimateDetailedCalorieGoal(survey, isTooThin), surveyUpdatedAt: survey.updatedAt };
 }
 
 /** Without the latest answers this phone would recommend another goal than the one on which they were given. */
@@ -230,35 +218,4 @@ export async function getCalorieGoal(userId: string): Promise<CalorieGoalSetting
   await inTime(Promise.all([refreshed, fetchBasisOfRecommendation(id)]));
   const recommendation = await buildRecommendedCalorieGoal(id);
   return persistCalorieGoalSetting(id, (stored) => chooseGoal(id, stored, recommendation));
-}
-
-/** The user's answers as the phone has them, without asking the backend. */
-export const getCachedCalorieGoalSurvey = async (userId: string): Promise<CalorieGoalSurvey | null> =>
-  readUserRecord(CALORIE_GOAL_SURVEYS, await resolveLocalStorageUserId(null, userId));
-
-/** The user's answers, the backend's taken into account when it answers soon. */
-export async function getCalorieGoalSurvey(userId: string): Promise<CalorieGoalSurvey | null> {
-  const id = await resolveLocalStorageUserId(null, userId);
-  const source = {
-    path: `/goals/calorie/survey?${new URLSearchParams({ user_id: id })}`,
-    warning: '[CalorieGoalSurvey] not fetched:',
-  };
-  const refresh = refreshUserRecord<CalorieGoalSurvey, { success?: boolean; data?: unknown }>(
-    CALORIE_GOAL_SURVEYS,
-    id,
-    source,
-    (stored, { success, data }, isNewer) => (success && !isNewer && normalizeCalorieGoalSurvey(data, id)) || stored,
-  );
-  return (await inTime(refresh)) ?? readUserRecord(CALORIE_GOAL_SURVEYS, id);
-}
-
-/** Keeps the answers. Fails when age, height or weight is missing. */
-export async function saveCalorieGoalSurvey(
-  userId: string,
-  survey: Omit<CalorieGoalSurvey, 'userId' | 'updatedAt'>,
-): Promise<CalorieGoalSurvey> {
-  const id = await resolveLocalStorageUserId(null, userId);
-  const given = normalizeCalorieGoalSurvey({ ...survey, userId: id });
-  if (!given) throw new Error('Geçerli ayrıntılı hedef anketi gerekli.');
-  return saveUserRecord(CALORIE_GOAL_SURVEYS, id, (stored) => ({ ...given, updatedAt: timeAfter(stored?.updatedAt) }));
 }
