@@ -276,7 +276,7 @@ test('offline, a barcode is still read and its food typed in; a refused camera s
   await context.setOffline(true);
   showToCamera(barcodePicture(BAR));
   await openRoute(page, 'BarkodGidaEkrani');
-  await sees(page, /could not be completed right now.*4006381333931/);
+  await sees(page, /could not be completed right now.*needs an account.*4006381333931/);
   await press(page, 'Back');
   await field(page, 'Food name').fill('Muesli bar');
   await field(page, 'Calories').fill('180');

@@ -30,7 +30,7 @@ export function useBodyGoal() {
   const { run } = useBusy();
   const { data, user } = status;
   const own = useMemo(() => data && withPicked(data, picked), [data, picked]);
-  /** With the sample that the demo begins with. It is shown, and never saved. */
+  /** With the sample that the demo begins with. The fields show it; nothing is saved or concluded from it. */
   const state = useMemo(() => own && hydrateProfileFallback(own, user ?? null), [own, user]);
 
   const tell = (title: string, body: string) => void phone.dialogs.alert(t(title), t(body));
@@ -93,6 +93,7 @@ export function useBodyGoal() {
   return {
     status,
     state,
+    own,
     picked,
     celebrationKey,
     hasConfetti,
