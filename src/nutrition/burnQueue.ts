@@ -1,6 +1,5 @@
 import { getWalkHistoryEntries, WALK_HISTORY } from '../core/records/activity/walkHistory.ts';
-import { isLosingAnAimNow } from '../core/records/body/bodyFigures.ts';
-import { BODY_METRICS } from '../core/records/body/bodyMetrics.ts';
+import { BODY_RECORDS, isLosingAnAimNow } from '../core/records/body/bodyFigures.ts';
 import { CONSUMPTION_LOG, getConsumptionEntries } from '../core/records/nutrition/consumptionLog.ts';
 import { EATEN_FOODS_KEY, LAST_BURN_KEY, PENDING_BURNS_KEY } from '../core/records/nutrition/keys.ts';
 import { changeValues, readOptionalJSON } from '../core/store/json.ts';
@@ -17,7 +16,7 @@ import {
 } from './burnRules.ts';
 
 /** What a screen with a burn list watches. */
-export const BURN_RECORDS = [CONSUMPTION_LOG, WALK_HISTORY, BODY_METRICS];
+export const BURN_RECORDS = [CONSUMPTION_LOG, WALK_HISTORY, ...BODY_RECORDS];
 
 const asList = (stored: unknown): FoodRow[] => (Array.isArray(stored) ? stored : []);
 

@@ -72,8 +72,8 @@ export async function whatSignOutStops(): Promise<string> {
 }
 
 /**
- * Signs out, after a question when that would stop something or leave something unsent. `question` is asked in any case. Returns whether the user
- * has left.
+ * Signs out, after a question when that would stop something or leave something unsent. `question` is asked in any case.
+ * Returns whether the user has left.
  */
 export async function askAndSignOut(question = ''): Promise<boolean> {
   const stops = await whatSignOutStops();

@@ -150,7 +150,8 @@ test('the day has at least the steps of its walks on all phones', async () => {
   const [own] = await page.log();
   if (!own) throw new Error('no walk');
   await page.saveWalkHistoryEntry({ ...own, id: 'elsewhere', adim: 1000 });
-  await page.saveWalkHistoryEntry({ ...own, id: 'yesterday', adim: 9000, createdAt: '2026-05-02T10:00:00.000Z' });
+  const earlier = { tarih: '2026-05-02T10:00:00.000Z', createdAt: '2026-05-02T10:00:00.000Z', dayKey: undefined };
+  await page.saveWalkHistoryEntry({ ...own, id: 'yesterday', adim: 9000, ...earlier });
   await page.countWalksOfAllPhones('0');
   expect(await page.getUnifiedDailySteps('0')).toBe(1300);
   await page.saveDailySteps(8000);
