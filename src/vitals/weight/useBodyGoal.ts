@@ -10,7 +10,7 @@ import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { useDraft } from '../../ui/hooks/useDraft.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { useUnsavedQuestion } from '../../ui/hooks/useUnsavedQuestion.ts';
-import { hydrateProfileFallback, withPicked } from './weightRules.ts';
+import { hydrateProfileFallback, isChange, withPicked } from './weightRules.ts';
 import { type MeasurementVerdict, readBodyMetrics, resetStart, saveMeasurement } from './weightService.ts';
 
 export type BodyFields = Partial<Omit<BodyMetricsState, 'history'>>;
@@ -97,7 +97,11 @@ export function useBodyGoal() {
     picked,
     celebrationKey,
     hasConfetti,
-    pick: (fields: BodyFields) => setPicked((before) => ({ ...before, ...fields })),
+    pick: (fields: BodyFields) =>
+      setPicked((before) => {
+        const next = { ...before, ...fields };
+        return data && isChange(data, next) ? next : undefined;
+      }),
     saveMeasurement: () => saving(weigh),
     resetStart: () => saving(reset),
   };
