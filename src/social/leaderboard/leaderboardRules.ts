@@ -215,5 +215,6 @@ export function mergeOwnWeek(local: WeekFigures, remote: WeekFigures | undefined
     water: merged('water'),
     calories: merged('calories'),
     sleep: merged('sleep'),
+    calorieGoal: remote.calorieGoal ?? local.calorieGoal,
   };
 }

@@ -2,7 +2,7 @@ import { getRecordDay } from '../../core/day/businessDay.ts';
 import { type DayMetric, getLocalDayTrend } from '../../core/records/daily/dayTrends.ts';
 import { refreshGameRounds } from '../../core/records/games/gameSessions.ts';
 import { kullaniciQuizOzetiniGetir, quizOturumlariniGetir } from '../../core/records/games/quizSessions.ts';
-import { getCalorieGoal, getLocalCalorieGoal } from '../../core/records/nutrition/calorieGoal.ts';
+import { getLocalCalorieGoal } from '../../core/records/nutrition/calorieGoal.ts';
 import {
   getFriendChallengesForUser,
   getLocalFriendChallengesForUser,
@@ -78,7 +78,6 @@ export async function refreshLeaderboard({ id }: UserInfo): Promise<RemoteWeek[]
     fetchForUser<{ data?: RemoteWeek[] }>(id, path, '[Leaderboard] figures not fetched:'),
     getFriendLinks(id),
     getFriendChallengesForUser(id),
-    logErrors('[Leaderboard] goal not fetched:', getCalorieGoal(id)),
     logErrors('[Leaderboard] games not fetched:', Promise.all([refreshGameRounds(id), kullaniciQuizOzetiniGetir(id)])),
   ]);
   if (!reply?.data) return null;

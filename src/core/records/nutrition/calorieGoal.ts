@@ -217,5 +217,5 @@ export async function getCalorieGoal(userId: string): Promise<CalorieGoalSetting
   if (isOfToday(known) && !known.recommendationMode) return known;
   await inTime(Promise.all([refreshed, fetchBasisOfRecommendation(id)]));
   const recommendation = await buildRecommendedCalorieGoal(id);
-  return persistCalorieGoalSetting(id, (stored) => chooseGoal(id, stored, recommendation), true); // friends compare with it
+  return persistCalorieGoalSetting(id, (stored) => chooseGoal(id, stored, recommendation));
 }
