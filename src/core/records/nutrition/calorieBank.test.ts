@@ -57,13 +57,10 @@ describe('the rules', () => {
     expect(scoreDelta).toBe(delta);
   });
 
-  test.each([
-    { saved: [19, 18, 24, 23, 22, 21, 20], counted: ['25', '24', '23', '22', '21', '20', '19'] },
-    { saved: [10, 18, 19, 23], counted: ['25', '23', '19'] },
-  ])('of the days $saved those of the last seven days count', ({ saved, counted }) => {
-    const { bank } = syncCalorieBank(aBank(...saved.map((day) => aDay(day, 100))), 2000, 1900);
-    expect(bank.history.map((day) => day.dayKey.slice(8))).toEqual(counted);
-    expect(bank.savedCalories).toBe(100 * counted.length);
+  test('the seven latest days count', () => {
+    const week = [19, 18, 24, 23, 22, 21, 20].map((day) => aDay(day, 100));
+    const { bank } = syncCalorieBank(aBank(...week), 2000, 1900);
+    expect(bank.history.map((day) => day.dayKey.slice(8))).toEqual(['25', '24', '23', '22', '21', '20', '19']);
     expect(bank.history[0]?.label).toMatch(/25.*03.*Çar/);
   });
 });

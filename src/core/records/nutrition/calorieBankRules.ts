@@ -1,4 +1,4 @@
-import { addDays, type DayKey } from '../../../shared/days.ts';
+import type { DayKey } from '../../../shared/days.ts';
 import { toAmount } from '../../../shared/numbers.ts';
 import { type Dated, getBusinessDayKey, getRecordDay, type TimeLike } from '../../day/businessDay.ts';
 import { type DailyArchive, withArchive } from '../daily/dailyArchives.ts';
@@ -63,12 +63,8 @@ const trimCalorieHistory = (days: CalorieBankDay[]) =>
     .sort((a, b) => (a.dayKey < b.dayKey ? 1 : -1)) // one a day
     .slice(0, MOST_DAYS);
 
-/** Of the seven days that end with the new one. Days on which nothing was saved are missing between them. */
 const upsertCalorieHistory = (days: CalorieBankDay[], day: CalorieBankDay) =>
-  trimCalorieHistory([
-    day,
-    ...days.filter(({ dayKey }) => dayKey !== day.dayKey && dayKey > addDays(day.dayKey, -MOST_DAYS)),
-  ]);
+  trimCalorieHistory([day, ...days.filter((other) => other.dayKey !== day.dayKey)]);
 
 const toDay = (date: Date, savedCalories: number, target: number, consumed: number): CalorieBankDay => ({
   dayKey: getBusinessDayKey(date),
