@@ -56,14 +56,18 @@ test('home opens without a jump with the day of whoever is signed in, and forget
   expect(await stackOf(page)).toHaveLength(1); // Back leads to nothing of the former user
 });
 
-test('home opens with the language in use in sight, wherever it stands in the row', async ({ server, openPhone }) => {
+test('the language in use stands in sight in its row, just chosen or when home opens', async ({
+  server,
+  openPhone,
+}) => {
   const { page } = await openPhone(await createMember(server.db));
   await page.goto(server.url);
   const korean = shown(page).getByRole('button', { name: /KO 한국어/ });
   await korean.click();
   await expect(korean).toHaveAttribute('aria-pressed', 'true');
+  await expect(korean).toBeInViewport({ ratio: 1 });
   await page.reload();
-  await expect(korean).toBeInViewport();
+  await expect(korean).toBeInViewport({ ratio: 1 });
 });
 
 test('home opens with a tool in sight on a small phone, also under a long name', async ({ server, openPhone }) => {

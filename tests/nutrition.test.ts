@@ -276,7 +276,7 @@ test('offline, a barcode is still read and its food typed in; a refused camera s
   await context.setOffline(true);
   showToCamera(barcodePicture(BAR));
   await openRoute(page, 'BarkodGidaEkrani');
-  await sees(page, /could not be completed right now.*4006381333931/);
+  await sees(page, /could not be completed right now.*needs an account.*4006381333931/);
   await press(page, 'Back');
   await field(page, 'Food name').fill('Muesli bar');
   await field(page, 'Calories').fill('180');
@@ -317,15 +317,21 @@ test('an administrator’s scan is drafted by the model and saved as verified', 
     .poll(async () => (await fetch(`${server.url}/endpoints/food_catalog.php?action=lookup&barcode=${BAR}`)).json())
     .toMatchObject({ product: { name: 'Oat bar', sodium: 0.18, verification_status: 'verified' } });
 
-  // A correction by hand changes nothing else.
+  // A correction by hand changes nothing else, and whoever leaves while it is saved goes back once.
   showToCamera(mealPicture);
+  const line = Promise.withResolvers<void>();
+  await page.route('**/food_catalog.php?action=lookup*', (route) => line.promise.then(() => route.continue()));
+  await openRoute(page, 'Profil');
   await openRoute(page, 'BarkodGidaEkrani', { mode: 'admin' });
   await field(page, 'Barcode number').fill(BAR);
   await field(page, 'Food name').fill('Oat bar');
   await field(page, 'Calories').fill('175');
   await hasNoBarriers(page);
   await press(page, 'Save to admin pool');
+  await page.goBack(); // on a slow line
+  line.resolve();
   await dismiss(page, 'Saved');
+  await onScreen(page, 'Profil');
   await expect
     .poll(async () => (await fetch(`${server.url}/endpoints/food_catalog.php?action=lookup&barcode=${BAR}`)).json())
     .toMatchObject({ product: { calories: 175, amount: '40 g', sugar: 8, sodium: 0.18, ingredients_text: /./ } });

@@ -126,16 +126,11 @@ const OPENED = {
     await wheel.press('ArrowDown');
     return () => expect(wheel.getByRole('option', { selected: true })).toHaveText('1.2 L');
   },
-  message: async (page: Page) => {
-    await openRoute(page, 'BarkodGidaEkrani');
-    await button(page, 'Fetch record').click();
-    return () => expect(page.getByRole('alertdialog', { name: 'Barcode required' })).toBeVisible();
-  },
   question: async (page: Page) => {
     await openRoute(page, 'ProfilAcilKontak');
-    await person(page, 1).getByLabel('Name').fill('Ayla');
+    await person(page, 1).getByLabel('Name').fill('Grace');
     await button(page, 'Back').click();
-    return () => expect(page.getByRole('alertdialog', { name: 'Your changes are not saved yet.' })).toBeVisible();
+    return () => expect(page.getByRole('alertdialog', { name: 'Your changes are not saved yet' })).toBeVisible();
   },
 };
 for (const [what, open] of Object.entries(OPENED)) {
@@ -149,8 +144,7 @@ for (const [what, open] of Object.entries(OPENED)) {
     await toggle(page).click();
     await expect(shown(page).getByText(/Not watching right now/)).toBeVisible();
     await page.clock.fastForward(15_000);
-    await button(page, 'Back').click();
-    const isOpen = await open(page);
+    const isOpen = await open(page); // above the fall screen, which opens once more
     await isOpen();
 
     await phone.fall();

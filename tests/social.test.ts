@@ -71,6 +71,11 @@ test('three friends meet by QR and code, take on a challenge and are ranked', as
   const colorAt = (x: number, y: number) =>
     dark.has(`${Math.floor(x / 14)} ${Math.floor(y / 14)}`) ? ([0, 0, 0] as const) : ([255, 255, 255] as const);
   await open(ayse, 'ChallengeOlustur');
+  await expect(shown(ayse)).toContainText('You need to add at least one friend');
+  showToCamera(qrPicture('https://example.com/menu/123456'));
+  await open(can, 'ArkadasQrEkrani');
+  await dismiss(can, 'This QR code is not a Velmora friend code.');
+  await open(can, 'ArkadasKodEkrani');
   showToCamera({ width: 640, height: 480, colorAt });
   await open(can, 'ArkadasQrEkrani');
   await dismiss(can, 'Ayşe was added to your list.');
@@ -250,16 +255,17 @@ test('a deleted friend sees no figures, and comes back by the new code alone', a
   await dismiss(second, 'Ayşe was added to your list.');
 });
 
-test('the demo user: a foreign QR code, the sample world table and a shared card', async ({ page }) => {
+test('the demo user: friends need an account, the sample world table and a shared card', async ({ page }) => {
   await page.addInitScript(() => {
     navigator.share = async (content) => void Object.assign(window, { sharedText: content?.text });
     navigator.canShare = () => true;
   });
-  showToCamera(qrPicture('https://example.com/menu/123456'));
   await startDemo(page);
-  await open(page, 'ArkadasQrEkrani');
-  await dismiss(page, 'This QR code is not a Velmora friend code.');
-  await expect(card(page, 'My QR Code')).toContainText('Please sign in to add friends.');
+  for (const route of ['ArkadasQrEkrani', 'ChallengeOlustur']) {
+    await open(page, route);
+    await expect(shown(page)).toContainText('Please sign in to add friends.');
+    await expect(shown(page).locator('video, input')).toHaveCount(0);
+  }
 
   await open(page, 'DunyaSaglik');
   await expect(shown(page).getByText('A sample world health table is shown.')).toBeVisible();

@@ -63,10 +63,10 @@ test('the weight that the demo begins with is a sample, and never saved as a wei
   await press(page, 'Save measurement');
   await dismiss(page, 'Choose your current weight first.');
   expect(await stored()).toBeUndefined();
+  await expect(figure(page, 'Remaining to goal')).toHaveText('-');
 
   await pick(/^Current weight/, '72');
   await expect(shown(page)).not.toContainText('Still saved');
-  await expect(shown(page).getByText('Sample', { exact: true })).toHaveCount(1); // the height
   await press(page, 'Save measurement');
   await dismiss(page, 'Your measurement was saved');
   expect(JSON.parse((await stored()) ?? '')).toMatchObject({ heightCm: '', history: [{ weight: 72 }] });

@@ -43,11 +43,11 @@ async function addChallenge(
     if (numInsertedOrUpdatedRows === 0n) return [];
     // Everybody answers for themselves; the creator may have done so before the phone could send this.
     const { status = 'pending', respondedAt, completedAt } = participants.find((one) => one.userId === creator) ?? {};
-    const isEarly = status === 'completed' && !isDuring(sent, completedAt);
+    const isUntimely = status === 'completed' && !isDuring(sent, completedAt);
     const answer = {
-      status: isEarly ? 'joined' : status,
+      status: isUntimely ? 'joined' : status,
       respondedAt: respondedAt ?? null,
-      completedAt: (!isEarly && completedAt) || null,
+      completedAt: (!isUntimely && completedAt) || null,
     } as const;
     const unanswered = { status: 'pending', respondedAt: null, completedAt: null } as const;
     const challengers = [{ member: creator, ...answer }, ...[...invited].map((member) => ({ member, ...unanswered }))];

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { watchRefusedSession } from '../../src/app/account/refusedSession.ts';
 import { completeSignIn } from '../../src/app/account/signIn.ts';
+import { startDemoSession } from '../../src/app/onboarding/introSession.ts';
 import { getBusinessDayKey } from '../../src/core/day/businessDay.ts';
 import { i18n, textsReady } from '../../src/core/i18n/i18n.ts';
 import { saveProfileAvatar } from '../../src/core/records/account/profile.ts';
@@ -425,11 +426,47 @@ test('what somebody has entered in the demo stays there when the new account say
   await tryTheDemo();
   answers = ['Cancel', 'It is not mine'];
   expect([await member.signIn(), await onPhone('0')]).toEqual([undefined, TRIED]);
-  expect([await member.signIn(), await onPhone(member.id)]).toEqual(['Welcome', NOTHING]);
+  // Its first sign-in was called off: no other phone has anything of it.
+  expect([await member.isNewHere(), await onPhone(member.id)]).toEqual([false, NOTHING]);
   await reconcileLocalUserDataToRemote(member.id);
   expect(await onServer(member)).toEqual([]);
   await member.signIn(); // again, after its session has ended
-  expect(asked).toEqual(['Is it yours?', 'Is it yours?']);
+  await signOut();
+  expect([await member.signIn(), asked]).toEqual(['Welcome', ['Is it yours?', 'Is it yours?']]);
+  await signOut();
+  expect(await onPhone('0')).toEqual(TRIED);
+  await startDemoSession(() => {});
+  await member.signIn();
+  expect(asked.slice(2)).toEqual(['Is it yours?']);
+});
+
+test('a reminder that was set up in the demo stays there too, after the next sign-in as well', async () => {
+  const member = await aMember();
+  await phone.store.set('waterReminderIntervalHours', '2');
+  answers = ['It is not mine', 'Login'];
+  for (let time = 0; time < 2; time += 1) {
+    await member.signIn();
+    expect(await phone.store.get('waterReminderIntervalHours')).toBeNull();
+    await signOut();
+  }
+  expect([asked, await phone.store.get('waterReminderIntervalHours')]).toEqual([['Is it yours?', 'Login'], '2']);
+});
+
+test('a member with records is told once of what stays in the demo, and asked nothing about another’s deleted account', async () => {
+  const [ayse, can] = [await aMember(), await aMember()];
+  await can.signIn();
+  await saveConsumptionEntry(aMeal({ userId: can.id }));
+  await syncPendingIfConfigured();
+  await signOut();
+  await tryTheDemo();
+  expect(await can.signIn()).toBe(`Welcome\n\n${i18n.t('app.signIn.demoLeft')}`);
+  await signOut();
+  expect([await can.signIn(), asked]).toEqual(['Welcome', []]);
+  await signOut();
+  await ayse.signIn();
+  await keepForDemo(ayse.id); // her account is deleted
+  await can.signIn();
+  expect(asked).toEqual(['Is it yours?']);
   await signOut();
   expect(await onPhone('0')).toEqual(TRIED);
 });

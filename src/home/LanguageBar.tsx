@@ -1,4 +1,4 @@
-import { type CSSProperties, memo, useEffect, useRef } from 'react';
+import { type CSSProperties, memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatLanguage } from '../core/i18n/format.ts';
 import { changeLanguage, SUPPORTED_LANGUAGES } from '../core/i18n/i18n.ts';
@@ -9,19 +9,17 @@ import css from './LanguageBar.module.css';
 /** How many letters of the usual width a text takes: Chinese, Japanese and Korean ones count twice. */
 const lettersOf = (text = '') => text.replace(/[\u2e80-\uffdc]/g, '00').length;
 
+/** The language in use may stand far to the right, and each language gives all places new widths. */
+function showInRow(place: HTMLLIElement | null): void {
+  const row = place?.closest('ul');
+  if (!place || !row) return;
+  const isNearStart = place.offsetLeft + place.clientWidth < row.clientWidth;
+  row.scrollLeft = isNearStart ? 0 : place.offsetLeft - (row.clientWidth - place.clientWidth) / 2;
+}
+
 /** All interface languages in one row; a tap switches the whole app. */
 export const LanguageBar = memo(function LanguageBar() {
   const { t, i18n } = useTranslation();
-  const current = useRef<HTMLLIElement>(null);
-
-  // The language in use may stand far to the right.
-  useEffect(() => {
-    const place = current.current;
-    const row = place?.closest('ul');
-    if (!place || !row || place.offsetLeft + place.clientWidth < row.clientWidth) return;
-    row.scrollLeft = place.offsetLeft - (row.clientWidth - place.clientWidth) / 2;
-  }, []);
-
   return (
     <ul className={css.row} aria-label={t('home.languageTitle')}>
       {SUPPORTED_LANGUAGES.map(({ code, nativeLabel }) => {
@@ -31,7 +29,7 @@ export const LanguageBar = memo(function LanguageBar() {
         return (
           <li
             key={code}
-            ref={isCurrent ? current : undefined}
+            ref={isCurrent ? showInRow : undefined}
             className={css.place}
             style={{ '--letters': letters } as CSSProperties}
           >

@@ -3,11 +3,12 @@ import { textsReady } from '../core/i18n/i18n.ts';
 import { DETECTION_ON_KEY } from '../core/records/safety/keys.ts';
 import { saveStory } from '../core/records/social/stories.ts';
 import { startBackend, startOffline } from '../core/records/testing.ts';
+import { keepForDemo, TAKE_OVER } from '../core/session/purge.ts';
 import { getUserInfo, writeSessionKeys } from '../core/session/session.ts';
 import { syncPendingIfConfigured } from '../core/sync/syncQueue.ts';
 import { phone } from '../phone/index.ts';
 import { memoryStore } from '../phone/memoryStore.ts';
-import { askAndSignOut } from './signOutQuestion.ts';
+import { askAndSignOut, whatSignOutStops } from './signOutQuestion.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 const ask = vi.fn<typeof phone.dialogs.alert>();
@@ -60,6 +61,9 @@ test('a sign-out says what waits here without a network or refused by the server
   startBackend({ story: 507 }); // the account is full
   await syncPendingIfConfigured();
   await isAsked();
+  await keepForDemo('7'); // the account has been deleted
+  expect(await whatSignOutStops()).toBe('');
+  await phone.store.remove(TAKE_OVER);
   startBackend();
   expect([await askAndSignOut(), ask.mock.calls.length]).toEqual([true, 2]);
 });

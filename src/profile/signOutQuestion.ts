@@ -3,6 +3,7 @@ import { ACTIVE_WALK_KEY } from '../core/records/activity/keys.ts';
 import { belgeKayitlariniGetir, nextAlarmOf } from '../core/records/meddocs/documents.ts';
 import { ACTIVE_ESCALATION_KEY, DETECTION_ON_KEY } from '../core/records/safety/keys.ts';
 import { signOut } from '../core/session/endSession.ts';
+import { takesOver } from '../core/session/purge.ts';
 import { getUserInfo, getUserToken } from '../core/session/session.ts';
 import { canUseRemoteData, inTime } from '../core/sync/remote.ts';
 import { getSyncQueue, ownerOf, syncPendingIfConfigured } from '../core/sync/syncQueue.ts';
@@ -10,7 +11,7 @@ import { getWaterReminderSettings } from '../device/reminders/waterReminders.ts'
 import { ask } from '../phone/ask.ts';
 import { phone } from '../phone/index.ts';
 import { logErrors } from '../shared/async.ts';
-import { isAccountId } from '../shared/demoUser.ts';
+import { DEMO_LOCAL_STORAGE_USER_ID, isAccountId } from '../shared/demoUser.ts';
 
 /** False for a demo that nobody has opened since the last sign-out: its reminders are planned, but silent. */
 async function isRinging(): Promise<boolean> {
@@ -52,6 +53,7 @@ async function hasUnsent(): Promise<boolean> {
   const { id } = await getUserInfo();
   const readWaiting = async () => (await getSyncQueue()).filter(({ payload }) => (ownerOf(payload) ?? id) === id);
   if (!isAccountId(id) || (await readWaiting()).length === 0) return false;
+  if (await takesOver(id, DEMO_LOCAL_STORAGE_USER_ID)) return false; // the account is deleted: there is nowhere to send it
   if (!(await getUserToken()) || !(await canUseRemoteData())) return true;
   // What has failed before may do so again. Anything else gets its moment in `signOut`.
   const hasFailed = async () => (await readWaiting()).some(({ retryCount }) => retryCount > 0);
@@ -70,8 +72,8 @@ export async function whatSignOutStops(): Promise<string> {
 }
 
 /**
- * Signs out, after a question when that would stop something or leave something unsent. `question` is asked in any case. Returns whether the user
- * has left.
+ * Signs out, after a question when that would stop something or leave something unsent. `question` is asked in any case.
+ * Returns whether the user has left.
  */
 export async function askAndSignOut(question = ''): Promise<boolean> {
   const stops = await whatSignOutStops();

@@ -1,15 +1,17 @@
 /** The walk across page loads and users. */
 
 import { i18n, textsReady } from '../../core/i18n/i18n.ts';
+import { takesOver } from '../../core/session/purge.ts';
 import { onUserChange } from '../../core/session/signOuts.ts';
 import { getWalkSessionState, resetWalkSessionState, updateWalkSessionState } from '../../core/walk/walkSession.ts';
 import { phone } from '../../phone/index.ts';
 import { takeTurns } from '../../phone/memoryStore.ts';
+import { sessionOwner } from '../../shared/demoUser.ts';
 import { cancelRouteSearch } from '../route/routeService.ts';
 import { clearWalk, fileAbandonedWalk } from './completion.ts';
 import { releaseFallDetection } from './fallGuard.ts';
 import { hasStoredWalkChanged, readStoredWalkSession, storeWalk, walkTab } from './storedWalk.ts';
-import { isAbandoned, stopTracking } from './tracking.ts';
+import { isAbandoned, startTracking, stopTracking } from './tracking.ts';
 import { getWalkDetails, resetWalkDetails, updateWalkDetails } from './walkDetails.ts';
 
 const turns = takeTurns();
@@ -69,9 +71,17 @@ export async function putWalkAside(): Promise<void> {
   forgetWalk();
 }
 
-onUserChange(() => {
-  const wasOpen = getWalkSessionState().startedAt !== null;
-  forgetWalk();
-  // From the demo to an account there is no sign-out, and the stored walk may be the account's now.
-  if (wasOpen) void recoverWalk();
+onUserChange(async () => {
+  if (getWalkSessionState().startedAt === null) return forgetWalk();
+  const { userId: owner } = getWalkDetails();
+  const userId = sessionOwner(await phone.store.get('userId'));
+  if (owner === userId) return; // signed in again
+  if (await takesOver(owner, userId)) {
+    updateWalkDetails({ userId });
+    if (!getWalkSessionState().tracking) return;
+    void stopTracking();
+    return startTracking(userId, fileAbandonedWalk);
+  }
+  forgetWalk(); // signed out in another tab
+  void recoverWalk();
 });

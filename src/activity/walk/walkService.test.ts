@@ -150,7 +150,8 @@ test('the day has at least the steps of its walks on all phones', async () => {
   const [own] = await page.log();
   if (!own) throw new Error('no walk');
   await page.saveWalkHistoryEntry({ ...own, id: 'elsewhere', adim: 1000 });
-  await page.saveWalkHistoryEntry({ ...own, id: 'yesterday', adim: 9000, createdAt: '2026-05-02T10:00:00.000Z' });
+  const earlier = { tarih: '2026-05-02T10:00:00.000Z', createdAt: '2026-05-02T10:00:00.000Z', dayKey: undefined };
+  await page.saveWalkHistoryEntry({ ...own, id: 'yesterday', adim: 9000, ...earlier });
   await page.countWalksOfAllPhones('0');
   expect(await page.getUnifiedDailySteps('0')).toBe(1300);
   await page.saveDailySteps(8000);
@@ -338,6 +339,26 @@ test('a sign-out in another tab leaves the next user neither the walk nor its st
   await getUserInfo();
   await page.recoverWalk();
   expect(page.state().mesafe).toBeCloseTo(234);
+});
+
+test.each([
+  { before: '7', takeOver: '', why: 'its owner signs in again' },
+  { before: '0', takeOver: '0>7', why: 'a new account takes over the demo' },
+])('a walk goes on when $why', async ({ before, takeOver }) => {
+  const page = await openPage();
+  const { startSession } = await import('../../core/session/session.ts');
+  const { noteUserChange } = await import('../../core/session/signOuts.ts');
+  await startSession({ id: before, email: 'ayla@example.com', name: 'Ayla' });
+  await page.baslatTakip(GOAL);
+  await walk(100);
+  texts.set('VE_TAKE_OVER', takeOver);
+  await startSession({ id: '7', email: 'ayla@example.com', name: 'Ayla' });
+  noteUserChange();
+  await walk(100);
+  expect(page.state()).toMatchObject({ tracking: true });
+  expect(page.state().mesafe).toBeGreaterThan(150);
+  await page.tamamla();
+  expect(await page.log()).toMatchObject([{ userId: '7' }]);
 });
 
 test('with a health store, the walk gets its later steps and the heart rates of its time', async () => {

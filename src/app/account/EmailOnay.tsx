@@ -33,7 +33,7 @@ export default function EmailOnay({ route }: { route: { params?: { email?: strin
     return form.send(async () => {
       const { title, body, done, unconfirmed } = await confirmEmail(email, code);
       void phone.dialogs.alert(title, body);
-      if (done || unconfirmed) navigation.replace('Login', { email: email.trim() });
+      if ((done || unconfirmed) && navigation.isFocused()) navigation.replace('Login', { email: email.trim() });
     });
   };
 

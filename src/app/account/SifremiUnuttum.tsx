@@ -85,7 +85,7 @@ function usePasswordReset(email: string) {
     return form.send(async () => {
       const { title, body, done } = await resetPassword(form.texts);
       void phone.dialogs.alert(title, body);
-      if (done) navigation.replace('Login', { email: form.texts.email.trim() });
+      if (done && navigation.isFocused()) navigation.replace('Login', { email: form.texts.email.trim() });
     });
   };
 

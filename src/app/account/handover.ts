@@ -1,13 +1,14 @@
 import { i18n } from '../../core/i18n/i18n.ts';
 import { getMedicineNames } from '../../core/records/meddocs/documents.ts';
 import { leaveUser } from '../../core/session/endSession.ts';
-import { keepForDemo, takesOver } from '../../core/session/purge.ts';
+import { DEMO_LEFT_BY, keepForDemo, takesOver } from '../../core/session/purge.ts';
 import {
   DEMO_LOCAL_STORAGE_USER_ID as DEMO,
   getUserInfo,
   startSession,
   type UserInfo,
 } from '../../core/session/session.ts';
+import { readJSON, updateJSON } from '../../core/store/json.ts';
 import { ask } from '../../phone/ask.ts';
 import { whatStops } from '../../profile/signOutQuestion.ts';
 import { isDemoId } from '../../shared/demoUser.ts';
@@ -66,14 +67,16 @@ async function askWhose({ id }: UserInfo, isNew: boolean): Promise<boolean | und
  */
 export async function handOverPhone({ id, email, isNew: isNewThere }: Newcomer): Promise<Handover | null> {
   const { accountBefore, hasEnteredRecords, hasUnsentRecords } = await records();
+  const hasLeftDemo = (await readJSON<string[]>(DEMO_LEFT_BY, [])).includes(id);
   // Only the backend knows whether it has records of the account, but for those that this phone alone has.
-  const isNew = isNewThere && !(await hasUnsentRecords(id));
+  const isNew = isNewThere && !hasLeftDemo && !(await hasUnsentRecords(id));
   const deletedId = await accountBefore(id, email);
   let before = await getUserInfo();
-  const isSamePerson = [id, deletedId].includes(before.id);
+  const isSamePerson = before.id === id || (isNew && before.id === deletedId);
   const takesDemo = isSamePerson ? isNew : await askWhose(before, isNew);
   if (takesDemo === undefined) return null;
-  const isDemoLeft = !isNew && !isSamePerson && (await hasEnteredRecords(DEMO));
+  const isDemoLeft = !isNew && !isSamePerson && !hasLeftDemo && (await hasEnteredRecords(DEMO));
+  if (!takesDemo && !isSamePerson && !hasLeftDemo) await updateJSON<string[]>(DEMO_LEFT_BY, [], (ids) => [...ids, id]);
   if (deletedId) {
     await startSession({ id: deletedId, email, name: email }); // it may have signed out
     await keepForDemo(deletedId);
@@ -81,7 +84,7 @@ export async function handOverPhone({ id, email, isNew: isNewThere }: Newcomer):
   }
   // Whoever says "mine" goes on with what runs in the demo. Anybody else's walk or night is not this account's.
   if (before.id !== id && !(takesDemo && isDemoId(before.id))) {
-    await leaveUser(before.id, !isNew || deletedId !== undefined);
+    await leaveUser(before.id, deletedId !== undefined);
     await getUserInfo(); // the demo user's: what a deleted account has left here is now the demo's
   }
   return { before, takesDemo, isDemoLeft };

@@ -31,8 +31,10 @@ export async function completeSignIn(result: SignInResult, successMessage: strin
   if (!token || !email) throw new Error(textOf(result.message) ?? t('login.failed.body'));
   const id = String(result.userId ?? '');
   const name = textOf(result.name) ?? textOf(result.username);
-  const { hasBeenHere } = await import('../../core/session/accountChange.ts');
-  const isNewPhone = String(result.hasSignedIn) === 'true' && !(await hasBeenHere(id));
+  const { hasBeenHere, noteIsHere } = await import('../../core/session/accountChange.ts');
+  const hasSignedIn = String(result.hasSignedIn) === 'true';
+  const isNewPhone = hasSignedIn && !(await hasBeenHere(id));
+  if (!hasSignedIn) await noteIsHere(id); // were this sign-in called off, the next one would not be the first
   const handover = await handOverPhone({ id, email, isNew: String(result.isNew) === 'true' });
   if (!handover) {
     void logErrors('[Account] logout failed:', request('/auth/logout', { method: 'POST', body: {}, token }));

@@ -1,4 +1,5 @@
 import { applyLanguage, i18n } from '../../core/i18n/i18n.ts';
+import { DEMO_LEFT_BY } from '../../core/session/purge.ts';
 import { DEMO_EMAIL, DEMO_LOCAL_STORAGE_USER_ID, startSession, writeSessionKeys } from '../../core/session/session.ts';
 import { phone, type StoredKey } from '../../phone/index.ts';
 import { isAccountEmail, isAccountId } from '../../shared/demoUser.ts';
@@ -78,6 +79,7 @@ export async function startDemoSession(openHome: () => void): Promise<void> {
   const name = i18n.getFixedT(language)('profileScreen.demoUser');
   const demoUser = { id: DEMO_LOCAL_STORAGE_USER_ID, name, email: DEMO_EMAIL, kilo: 70, boy: 170, demo: true };
   await Promise.all([applied, startSession(demoUser)]);
+  await phone.store.remove(DEMO_LEFT_BY).catch(() => {});
   await prepareHome().catch(() => {}); // the screen then reads its day itself
   openHome();
 }

@@ -2,7 +2,7 @@ import { phone, type StoredKey } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { isAccountId, isDemoId } from '../../shared/demoUser.ts';
 import { type Declared, keyOfUser, type ListRule, loadDeclarations } from '../store/declarations.ts';
-import { changeValues, damagedKey, plainText, readOptionalJSON, type Slot } from '../store/json.ts';
+import { changeValues, damagedKey, plainText, readOptionalJSON, type Slot, updateJSON } from '../store/json.ts';
 import { everybodysRows, isOwn, withOwner } from '../store/owners.ts';
 import {
   getSyncQueue,
@@ -112,6 +112,10 @@ export async function hasBeenHere(userId: string): Promise<boolean> {
   const left = await readOptionalJSON(asideOf('values').key);
   return (await phone.store.get(VALUES_OWNER)) === userId || left?.[userId] !== undefined;
 }
+
+/** Counts them as having been here from now on. */
+export const noteIsHere = (userId: string) =>
+  updateJSON<ByUser<object>>(asideOf<object>('values').key, {}, (left) => ({ [userId]: {}, ...left }));
 
 /**
  * The account of the same address that used this phone last, if it was another one: an address has one account, so the

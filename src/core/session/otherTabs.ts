@@ -17,7 +17,7 @@ export function followOtherTabs(): Subscription {
     known = readId();
     phone.otherTabs?.tell();
   });
-  const closing = onSessionClosed(() => phone.otherTabs?.tell());
+  const closing = onSessionClosed((isClosed) => isClosed && phone.otherTabs?.tell()); // the new user tells of the opening
   // A page that was frozen has missed what it was told.
   const returns = phone.appState.onChange((state) => state === 'active' && void readSessionClosed());
   const told = phone.otherTabs?.onTold(async () => {

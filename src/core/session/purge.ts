@@ -22,6 +22,12 @@ export function accountOfMarker(marker: string | null): string | null {
 export const VALUES_OWNER = 'VE_VALUES_OWNER';
 
 /**
+ * The accounts that have left the demo's entries to others, or were told that they stay there. Starting the demo anew
+ * removes it: what is entered then may be theirs.
+ */
+export const DEMO_LEFT_BY = 'VE_DEMO_LEFT';
+
+/**
  * Names who takes over whose records at the next change of user: an account that is new on the backend the demo user's,
  * and the demo user those of a deleted account. It stays afterwards, so that an interrupted change goes on.
  */

@@ -46,7 +46,7 @@ function TextEditor({ record }: { record: DocumentRecord }) {
 
   async function detect(belgeId: string) {
     await detectMedicines(belgeId, text);
-    navigation.navigate('TespitEdilenIlaclar', { belgeId });
+    if (navigation.isFocused()) navigation.navigate('TespitEdilenIlaclar', { belgeId });
   }
 
   async function devamEt() {

@@ -28,7 +28,9 @@ export function SourceCard() {
       setCameraOpen(false);
       try {
         const picked = await pick();
-        if (picked) navigation.navigate('BelgeOnizleme', { belgeId: (await addDocument(picked)).id });
+        if (!picked) return;
+        const { id: belgeId } = await addDocument(picked);
+        if (navigation.isFocused()) navigation.navigate('BelgeOnizleme', { belgeId });
       } catch (error) {
         tellFailure(error, `documentModule.scan.${source}FailedTitle`, `documentModule.scan.${source}FailedBody`);
       }

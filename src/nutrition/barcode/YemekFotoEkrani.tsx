@@ -4,11 +4,13 @@ import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import css from '../../ui/layout/MessageView.module.css';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
+import { usePhotoLimit } from '../estimate/usePhotoLimit.ts';
 
 /** Leads from a barcode to the photo of its product. */
 export default function YemekFotoEkrani({ route }: ScreenProps<'YemekFotoEkrani'>) {
   const { t } = useTranslation();
   const navigation = useAppNavigation();
+  const limit = usePhotoLimit();
   const { barcodeContext, sourceNote } = route.params ?? {};
   return (
     <main className={css.page}>
@@ -18,7 +20,11 @@ export default function YemekFotoEkrani({ route }: ScreenProps<'YemekFotoEkrani'
         </span>
         <h1 className={css.title}>{t('app.nutrition.bridge.title')}</h1>
         {sourceNote && <StatusLine>{sourceNote}</StatusLine>}
-        <p className={css.body}>{t('app.nutrition.bridge.body')}</p>
+        {limit ? (
+          <StatusLine tone="warning">{t(limit)}</StatusLine>
+        ) : (
+          <p className={css.body}>{t('app.nutrition.bridge.body')}</p>
+        )}
         {barcodeContext?.barcode && (
           <p className={css.eyebrow} style={{ overflowWrap: 'anywhere' }}>
             {t('app.nutrition.bridge.code', { code: barcodeContext.barcode })}

@@ -75,7 +75,7 @@ export function useProductSaving(
       void save(async (food) => {
         const shared = isAdmin ? 'barcode.savedAdmin' : 'barcode.savedMember';
         tell('barcode.savedTitle', (await shareFood(food)) ? shared : 'app.nutrition.barcode.savedOnPhone');
-        if (isAdmin && navigation.canGoBack()) navigation.goBack();
+        if (isAdmin && navigation.isFocused() && navigation.canGoBack()) navigation.goBack();
       });
     },
 

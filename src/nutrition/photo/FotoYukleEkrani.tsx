@@ -5,7 +5,6 @@ import { type ScreenProps, useAppNavigation } from '../../core/navigation/routes
 import { CameraFrame } from '../../ui/camera/CameraFrame.tsx';
 import { StoredPicture } from '../../ui/camera/StoredPicture.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
-import { useIsOffline } from '../../ui/hooks/useIsOffline.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
 import { RowList } from '../../ui/layout/ListRow.tsx';
@@ -17,7 +16,7 @@ import { BurnRow, PendingBurnCard } from '../BurnList.tsx';
 import { BURN_RECORDS, readPendingBurns } from '../burnQueue.ts';
 import type { PendingBurnEntry } from '../burnRules.ts';
 import { refreshFoodDay } from '../eating.ts';
-import { whyNoAnalysis } from '../estimate/foodVision.ts';
+import { usePhotoLimit } from '../estimate/usePhotoLimit.ts';
 
 /** Enough to read a label, and small enough to send over a poor network. */
 const PHOTO_LONG_SIDE = 1280;
@@ -36,10 +35,7 @@ export default function FotoYukleEkrani({ route }: ScreenProps<'FotoYukle'>) {
     refresh: ({ id }) => refreshFoodDay(id),
     watch: BURN_RECORDS,
   });
-
-  const isOffline = useIsOffline();
-  const { data: reason } = useScreenData({ read: whyNoAnalysis });
-  const limit = reason ?? (isOffline && 'app.nutrition.ai.unreachable');
+  const limit = usePhotoLimit();
 
   const continueToPrediction = (key: string) =>
     navigation.navigate('KaloriTahmin', {

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import picture from '../../assets/images/profile-cards/calories.svg';
 import { formatNumber } from '../../core/i18n/format.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
+import { refreshBodyFigures } from '../../core/records/body/bodyFigures.ts';
 import { phone } from '../../phone/index.ts';
 import { ChoiceChips } from '../../ui/forms/ChoiceChips.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
@@ -28,10 +29,10 @@ import {
   targetOf,
   toPayload,
 } from './surveyRules.ts';
-import { readSurvey, refreshSurvey, saveSurveyAsGoal } from './surveyService.ts';
+import { readSurvey, saveSurveyAsGoal } from './surveyService.ts';
 
 export default function KaloriHedefEkrani() {
-  const status = useScreenData({ read: ({ id }) => readSurvey(id), refresh: ({ id }) => refreshSurvey(id) });
+  const status = useScreenData({ read: ({ id }) => readSurvey(id), refresh: ({ id }) => refreshBodyFigures(id) });
   if (!status.data || !status.user) return <PendingState page of={status} />;
   return <Survey key={status.user.id} userId={status.user.id} stored={status.data} onSaved={status.reread} />;
 }

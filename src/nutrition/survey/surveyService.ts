@@ -1,3 +1,4 @@
+import { isSurveyNewer } from '../../core/records/body/bodyFigures.ts';
 import { getCachedBodyMetrics } from '../../core/records/body/bodyMetrics.ts';
 import { syncCalorieBank, updateCalorieBank } from '../../core/records/nutrition/calorieBank.ts';
 import {
@@ -17,16 +18,12 @@ export async function readSurvey(userId: string) {
     getCachedBodyMetrics(userId),
     getLocalCalorieGoal(userId),
   ]);
-  // The weight that was saved here holds until the next weighing.
-  const isSurveyNewer = survey && survey.updatedAt > (body.history.at(-1)?.recordedAt ?? '');
   return {
-    form: formFromSurvey(survey, isSurveyNewer ? null : body),
+    form: formFromSurvey(survey, isSurveyNewer(survey, body) ? null : body),
     savedTarget: survey && targetOf(survey),
     todaysTarget,
   };
 }
-
-export { refreshBodyFigures as refreshSurvey } from '../../core/records/body/bodyFigures.ts';
 
 /** Stores the answers and makes their target today's goal and the bank's. Returns it in kcal. */
 export async function saveSurveyAsGoal(userId: string, answers: SurveyPayload): Promise<number> {

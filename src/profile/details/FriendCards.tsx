@@ -21,6 +21,7 @@ import { ChallengeRanking } from '../../ui/friends/ChallengeRanking.tsx';
 import { FriendCodeForm } from '../../ui/friends/FriendCodeForm.tsx';
 import { FriendRows } from '../../ui/friends/FriendRows.tsx';
 import { FriendsSee } from '../../ui/friends/FriendsSee.tsx';
+import { NeedsFriend } from '../../ui/friends/NeedsFriend.tsx';
 import { QrPanel, QrPlace } from '../../ui/friends/QrPanel.tsx';
 import { UserNames } from '../../ui/friends/UserText.tsx';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
@@ -108,7 +109,7 @@ export function ChallengeCards({ onPost }: { onPost: () => void }) {
   return (
     <>
       <SectionCard title={t('profileScreen.challengeCreateTitle')} hint={t('profileScreen.challengeCreateBody')}>
-        <ChallengeForm onCreate={(input) => publishChallenge(input, announced)} />
+        <NeedsFriend>{() => <ChallengeForm onCreate={(input) => publishChallenge(input, announced)} />}</NeedsFriend>
         {data && <Lines lines={[t('profileScreen.challengeCountLine', { count: data.challenges.length })]} />}
       </SectionCard>
       <SectionCard

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatNumber } from '../../core/i18n/format.ts';
+import { refreshBodyFigures } from '../../core/records/body/bodyFigures.ts';
 import {
   SURVEY_CHOICES,
   type SurveyChoice,
@@ -8,7 +9,7 @@ import {
   type SurveyPayload,
   toPayload,
 } from '../../nutrition/survey/surveyRules.ts';
-import { readSurvey, refreshSurvey } from '../../nutrition/survey/surveyService.ts';
+import { readSurvey } from '../../nutrition/survey/surveyService.ts';
 import { phone } from '../../phone/index.ts';
 import { logErrors } from '../../shared/async.ts';
 import { ChoiceChips } from '../../ui/forms/ChoiceChips.tsx';
@@ -58,7 +59,7 @@ function optionsOf(name: SurveyNumber, current: number): number[] {
 /** The questions from which the daily calorie target is calculated. */
 export function SurveyDialog({ userId, onClose }: { userId: string; onClose: () => void }) {
   const { t } = useTranslation();
-  const status = useScreenData({ read: ({ id }) => readSurvey(id), refresh: ({ id }) => refreshSurvey(id) });
+  const status = useScreenData({ read: ({ id }) => readSurvey(id), refresh: ({ id }) => refreshBodyFigures(id) });
   const [edits, setEdits] = useState<Partial<SurveyPayload>>({});
   const { isBusy, run } = useBusy();
   const stored = status.data && toPayload(status.data.form);

@@ -47,7 +47,7 @@ export default function DusmeAlgilama({ route }: ScreenProps<'DusmeAlgilama'>) {
   const isClosed = useSessionClosed();
   const fall = useDusmeAlgilama();
   const { data } = fall.screen;
-  useClearView(fall.alert !== undefined);
+  useClearView(isFocused && fall.alert !== undefined); // one that lies below leaves it to the one on top
 
   function restoreWalk(): boolean {
     const walk = getWalkSessionState();

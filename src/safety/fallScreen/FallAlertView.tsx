@@ -70,14 +70,16 @@ export function FallAlertView({ alert, canCall, onStop }: Props) {
       subtitle={describeFall(alert.escalation.trigger.aciklama)}
     >
       <Countdown {...alert.escalation} />
-      <RaisedButton wide className={css.large} icon={mdiStopCircleOutline} busy={stopping.isBusy} onClick={stop}>
-        {t(alert.stage === 'countdown' ? 'fallDetection.stopCountdown' : 'fallDetection.pendingStopButton')}
-      </RaisedButton>
-      {alert.stage === 'countdown' && !isUnconfirmed && (
-        <RaisedButton wide tone="danger" icon={mdiPhone} onClick={() => void safety.scheduler.escalateNow()}>
-          {t('app.safety.helpNow')}
+      <div className={css.buttons}>
+        <RaisedButton wide className={css.large} icon={mdiStopCircleOutline} busy={stopping.isBusy} onClick={stop}>
+          {t(alert.stage === 'countdown' ? 'fallDetection.stopCountdown' : 'fallDetection.pendingStopButton')}
         </RaisedButton>
-      )}
+        {alert.stage === 'countdown' && !isUnconfirmed && (
+          <RaisedButton wide tone="danger" icon={mdiPhone} onClick={() => void safety.scheduler.escalateNow()}>
+            {t('app.safety.helpNow')}
+          </RaisedButton>
+        )}
+      </div>
       {notes}
       <p className={css.hint}>
         {canCall && isTestFall(alert.escalation.trigger) && `${t('fallDetection.testTriggeredBody')} `}

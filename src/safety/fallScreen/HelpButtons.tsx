@@ -53,7 +53,7 @@ function ContactButtons({ contact, isFirst, onOpen }: ContactButtonsProps) {
   // For screen readers, which read a button without what stands above it.
   const labelOf = (key: string) => (isFirst ? t(key) : `${t(key)}: ${to}`);
   return (
-    <div className={css.person}>
+    <div className={clsx(css.person, isFirst && css.first)}>
       <RaisedButton
         wide
         tone={isFirst ? 'danger' : 'slate'}

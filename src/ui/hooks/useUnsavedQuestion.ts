@@ -68,11 +68,10 @@ export function useUnsavedQuestion({ isUnsaved, save }: UnsavedWork) {
     const go = () => navigationRef.dispatch(action);
     // A reset comes with a change of user.
     if (isLeaving.current || action.type === 'RESET') return go();
-    // Shows what is being saved or asked about, and a question that a fall has set aside.
+    // Shows what is being saved or asked about. After a fall an open question waits there.
     if (!navigation.isFocused()) navigateTo(navigation, { route: name, params } as Destination);
-    if (isAsking.current) return;
     if (wayOut.current) wayOut.current = go;
-    else void askFirst(go);
+    else if (!isAsking.current) void askFirst(go);
   });
 
   // Closes an open question with its screen: the next user is not asked.

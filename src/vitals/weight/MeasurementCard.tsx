@@ -47,8 +47,9 @@ function WeightPickerField({ label, value, suggestion, hint, onChange }: WeightP
 
 interface MeasurementCardProps {
   state: BodyMetricsState;
+  /** The same without the sample of the demo. */
+  own: BodyMetricsState;
   stored: BodyMetricsState;
-  isSample: (field: keyof BodyFields) => boolean;
   /** Not saved yet. */
   picked?: BodyFields;
   onPick: (fields: BodyFields) => void;
@@ -56,21 +57,13 @@ interface MeasurementCardProps {
   onResetStart: () => void;
 }
 
-export function MeasurementCard({
-  state,
-  stored,
-  isSample,
-  picked,
-  onPick,
-  onSave,
-  onResetStart,
-}: MeasurementCardProps) {
+export function MeasurementCard({ state, own, stored, picked, onPick, onSave, onResetStart }: MeasurementCardProps) {
   const { t } = useTranslation();
   const { height } = figuresOf(state);
   const inCm = (value: string) => t('app.weight.cm', { value });
   const whatIsStored = (field: keyof BodyFields, value: string) => {
     if (picked?.[field]) return stored[field] && t('app.unsaved.stored', { value });
-    return isSample(field) ? t('app.body.sample') : undefined;
+    return state[field] && !own[field] ? t('app.body.sample') : undefined;
   };
   const weightField = (field: 'currentWeight' | 'targetWeight' | 'startWeight', label: string) => (
     <WeightPickerField

@@ -10,7 +10,7 @@ import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { useDraft } from '../../ui/hooks/useDraft.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { useUnsavedQuestion } from '../../ui/hooks/useUnsavedQuestion.ts';
-import { hydrateProfileFallback, withPicked } from './weightRules.ts';
+import { hydrateProfileFallback, isChange, withPicked } from './weightRules.ts';
 import { type MeasurementVerdict, readBodyMetrics, resetStart, saveMeasurement } from './weightService.ts';
 
 export type BodyFields = Partial<Omit<BodyMetricsState, 'history'>>;
@@ -30,7 +30,7 @@ export function useBodyGoal() {
   const { run } = useBusy();
   const { data, user } = status;
   const own = useMemo(() => data && withPicked(data, picked), [data, picked]);
-  /** With the sample that the demo begins with. It is shown, and never saved. */
+  /** With the sample that the demo begins with. The fields show it; nothing is saved or concluded from it. */
   const state = useMemo(() => own && hydrateProfileFallback(own, user ?? null), [own, user]);
 
   const tell = (title: string, body: string) => void phone.dialogs.alert(t(title), t(body));
@@ -93,11 +93,15 @@ export function useBodyGoal() {
   return {
     status,
     state,
-    isSample: (field: keyof BodyFields) => Boolean(state?.[field] && !own?.[field]),
+    own,
     picked,
     celebrationKey,
     hasConfetti,
-    pick: (fields: BodyFields) => setPicked((before) => ({ ...before, ...fields })),
+    pick: (fields: BodyFields) =>
+      setPicked((before) => {
+        const next = { ...before, ...fields };
+        return data && isChange(data, next) ? next : undefined;
+      }),
     saveMeasurement: () => saving(weigh),
     resetStart: () => saving(reset),
   };

@@ -9,6 +9,7 @@ import {
   createNumberOptions,
   healthyWeightRange,
   hydrateProfileFallback,
+  isChange,
   isMovingAwayFromGoal,
   nearestIndex,
   normalizeState,
@@ -35,6 +36,15 @@ test('the BMI, its bands and the healthy range', () => {
   expect(calculateBmi(70, 175)).toBe(22.9);
   expect([0, 18.4, 18.5, 25, 30].map(bmiLabelKey)).toEqual(['pending', 'low', 'ideal', 'high', 'obesity']);
   expect(healthyWeightRange(175)).toEqual({ min: 56.7, max: 76.3 });
+});
+
+test.each([
+  { picked: { targetWeight: '75.0' }, isUnsaved: false },
+  { picked: { heightCm: '175', startWeight: '81' }, isUnsaved: true },
+  { picked: { currentWeight: '80' }, isUnsaved: true }, // weighed again
+])('$picked is a change: $isUnsaved', ({ picked, isUnsaved }) => {
+  const stored = { heightCm: '175', currentWeight: '80', targetWeight: '75', startWeight: '92', history: [] };
+  expect(isChange(stored, picked)).toBe(isUnsaved);
 });
 
 test.each([

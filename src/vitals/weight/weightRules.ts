@@ -41,6 +41,13 @@ export function figuresOf(state: BodyMetricsState): WeightGoal & { height: numbe
   return { height: toNumber(state.heightCm), current, target: toNumber(state.targetWeight), start };
 }
 
+type Picked = Partial<Omit<BodyMetricsState, 'history'>>;
+
+/** Not when all was picked back. A weight that has stayed the same is still a new weighing. */
+export const isChange = (stored: BodyMetricsState, picked: Picked) =>
+  picked.currentWeight !== undefined ||
+  (Object.keys(picked) as (keyof Picked)[]).some((field) => Number(picked[field]) !== Number(stored[field]));
+
 /**
  * The stored figures with those that the user has picked. The weighings of the first day begin the goal, and so does a
  * new target that the way from the start weight would have passed already, or that leads the other way than the last one:

@@ -37,7 +37,7 @@ export async function saveMeasurement(
   heightCm = state.heightCm,
 ): Promise<MeasurementVerdict | null> {
   const figures = figuresOf(state);
-  const goal = withHelpfulTarget(figures);
+  const goal = withHelpfulTarget(figuresOf({ ...state, heightCm }));
   if (!figures.height || !figures.current || !figures.target) return null;
   const today = getBusinessDayKey();
   const before = lastOfEachDay(state.history).findLast(({ dayKey }) => dayKey < today);

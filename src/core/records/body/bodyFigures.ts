@@ -8,10 +8,14 @@ import {
   getCachedCalorieGoalSurvey,
   getCalorieGoalSurvey,
 } from '../nutrition/calorieGoalSurvey.ts';
-import { BODY_METRICS, getBodyMetrics, getCachedBodyMetrics } from './bodyMetrics.ts';
+import { BODY_METRICS, type BodyMetricsState, getBodyMetrics, getCachedBodyMetrics } from './bodyMetrics.ts';
 
 /** What `isLosingAnAimNow` reads, for a screen's `watch`. */
 export const BODY_RECORDS = [BODY_METRICS, CALORIE_GOAL_SURVEYS];
+
+/** The weight that the calorie survey was told holds until the next weighing. */
+export const isSurveyNewer = (survey: CalorieGoalSurvey | null, { history }: BodyMetricsState): boolean =>
+  survey !== null && survey.updatedAt > (history.at(-1)?.recordedAt ?? '');
 
 /**
  * From the phone alone. What was never measured is taken from the calorie survey, then from the user record, if that is
@@ -23,10 +27,11 @@ export async function readBodyFigures({
 }: Partial<UserInfo> & { id: string }): Promise<BodyFigures & { survey: CalorieGoalSurvey | null }> {
   const { kilo, boy } = user.demo ? {} : user;
   const [body, survey] = await Promise.all([getCachedBodyMetrics(id), getCachedCalorieGoalSurvey(id)]);
+  const weighed = isSurveyNewer(survey, body) ? 0 : parseDecimal(body.currentWeight);
   const target = parseDecimal(body.targetWeight) ?? 0;
   return {
     height: parseDecimal(body.heightCm) || (survey?.heightCm ?? Number(boy ?? 0)),
-    current: parseDecimal(body.currentWeight) || (survey?.weightKg ?? Number(kilo ?? 0)),
+    current: weighed || (survey?.weightKg ?? Number(kilo ?? 0)),
     start: parseDecimal(body.startWeight) ?? 0,
     target,
     wantsToGain: !target && survey?.goalMode === 'gain',

@@ -213,9 +213,11 @@ test('the steps of a day are at least those of its walks, but the demo user has 
     // Both across midnight, the second one in another time zone: the readings have each day's part.
     { ...walk('7', 27, 9000), createdAt: new Date(2026, 2, 28, 0, 1), sure: 61 },
     { ...walk('7', 27, 9000), crossesMidnight: true },
+    // Walked on the 27th, and since then the phone has travelled east.
+    { ...walk('7', 28, 100), dayKey: '2026-03-27', crossesMidnight: false },
   ]);
   await save({ value: 400 });
-  expect((await getDailyMetricTrend('7', 'steps', 2)).map(({ value }) => value)).toEqual([5200, 400]);
+  expect((await getDailyMetricTrend('7', 'steps', 2)).map(({ value }) => value)).toEqual([5300, 400]);
   expect((await getDailyMetricTrend('0', 'steps', 2)).map(({ value }) => value)).toEqual([0, 0]);
 });
 
