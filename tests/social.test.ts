@@ -130,7 +130,7 @@ test('three friends meet by QR and code, take on a challenge and are ranked', as
   await phones[1].context.setOffline(false);
   const answers = () => server.db.selectFrom('challengers').select('status').orderBy('status').execute();
   await expect.poll(answers).toEqual([{ status: 'declined' }, { status: 'joined' }, { status: 'pending' }]);
-  await server.db.updateTable('challenges').set({ startAt: '2026-01-01T00:00:00.000Z' }).execute();
+  await server.db.updateTable('challenges').set({ startAt: '2020-01-01T00:00:00.000Z' }).execute();
   await button(can, 'Refresh').click();
   await button(can, 'I completed it').click();
   await dismiss(can, 'marked as completed');

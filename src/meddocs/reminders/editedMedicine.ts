@@ -97,11 +97,16 @@ function courseEnd(before: MedicationRecord, edited: MedicationRecord, now: numb
   return leftOfOld === null ? wholeDays : { bitisTarihi: before.bitisTarihi, lastDoseTime: before.lastDoseTime };
 }
 
-/** Those that name it, "B12" too. All names of methotrexate count as one, since two doses in a week can kill. */
-const wordsOf = ({ ilacAdi: name }: MedicationRecord) =>
-  isMethotrexate(name)
-    ? ['methotrexate']
-    : (slug(name).match(/[\p{L}\p{M}]{3,}|\b[a-z]\d+\b/gu) ?? [slug(name).trim()]);
+/** The "C" and the "B12" of vitamins, but not the "g" of "1 g". */
+const LETTER = /(?<![\p{L}\p{M}\d]|\d )\p{L}\p{M}*\d*(?![\p{L}\p{M}\d])/gu;
+
+/** Those that name it. All names of methotrexate count as one, since two doses in a week can kill. */
+function wordsOf({ ilacAdi }: MedicationRecord): string[] {
+  if (isMethotrexate(ilacAdi)) return ['methotrexate'];
+  const name = slug(ilacAdi);
+  const letters = (name.match(LETTER) ?? []).flatMap((letter) => [letter, letter.replace(/\d+/, '')]); // D3 is a D
+  return [...(name.match(/[\p{L}\p{M}]{3,}/gu) ?? [name.trim()]), ...letters];
+}
 
 /** Whether two papers mean the same medicine: "Coumadin 5 mg" and "Varfarin (COUMADIN)". */
 function isSameMedicine(one: MedicationRecord, other: MedicationRecord): boolean {
@@ -140,7 +145,8 @@ const lastEnded = (edited: MedicationRecord) =>
 
 /** The medicine as it will be planned, so that the form can show what will ring. `before` is the stored one or its draft. */
 export function settleEdit(before: MedicationRecord, edited: MedicationRecord, now: number): MedicationRecord {
-  const old = lastRungOf(before, now) ? before : (lastEnded(edited) ?? before);
+  const hasOwnDoses = before.hatirlaticiPlani || lastRungOf(before, now);
+  const old = hasOwnDoses ? before : (lastEnded(edited) ?? before);
   const rung = lastRungOf(old, now);
   const settled = {
     ...edited,

@@ -282,14 +282,29 @@ test.each([
   expect(board.shown).toEqual([]);
 });
 
-test('another vitamin than the one that was deleted begins on its own first day', async () => {
-  const weekly = { kullanimSikligi: 'Haftalik', saatler: ['12:00'] };
-  await save({ ...weekly, id: 'b12', ilacAdi: 'Vitamin B12', weekday: 2 });
+test('an evening dose that is moved rings tonight, although the morning dose is an entry that was stopped', async () => {
+  await save({ id: 'morning', saatler: ['12:00'] });
+  await save({ id: 'evening', saatler: ['20:00'] });
   vi.setSystemTime(at('05-12T13:00'));
-  await deleteMedicine(belgeId, 'b12');
+  await save({ id: 'morning', saatler: ['12:00'], aktifMi: false });
+  await save({ id: 'evening', saatler: ['21:00'] });
+  expect(alarmTimes().find((time) => time > Date.now())).toBe(at('05-12T21:00'));
+});
+
+test.each([
+  { deleted: 'Vitamin B12', anew: 'Vitamin D3', next: '05-13' },
+  { deleted: 'Vitamin C', anew: 'Vitamin D', next: '05-13' },
+  { deleted: 'C vitamini', anew: 'D vitamini 1 g', next: '05-13' },
+  { deleted: 'विटामिन सी', anew: 'विटामिन डी', next: '05-13' },
+  { deleted: 'D3 vitamini', anew: 'D vitamini', next: '05-20' },
+])('after the weekly $deleted, which was deleted, $anew begins on $next', async ({ deleted, anew, next }) => {
+  const weekly = { kullanimSikligi: 'Haftalik', saatler: ['12:00'] };
+  await save({ ...weekly, id: 'old', ilacAdi: deleted, weekday: 2 });
+  vi.setSystemTime(at('05-12T13:00'));
+  await deleteMedicine(belgeId, 'old');
   board.planned.clear();
-  await save({ ...weekly, id: 'd3', ilacAdi: 'Vitamin D3', weekday: 3 });
-  expect(alarmTimes()[0]).toBe(at('05-13T12:00'));
+  await save({ ...weekly, id: 'new', ilacAdi: anew, weekday: 3 });
+  expect(alarmTimes()[0]).toBe(at(`${next}T12:00`));
 });
 
 test.each([
@@ -462,6 +477,17 @@ test.each([
   expect(failure).toMatchObject({ name: 'QuotaExceededError' });
   expect(await stored()).toHaveLength(isStored ? 1 : 0);
   expect(alarmTimes()).toEqual([]);
+});
+
+test('a medicine is deleted, although a full phone cannot remember its last dose', async () => {
+  await save({ saatler: ['12:00'] });
+  vi.setSystemTime(at('05-12T13:00'));
+  let writes = 0;
+  const change = phone.store.change.bind(phone.store);
+  phone.store.change = (keys, work) =>
+    keys.includes(DOCUMENTS) && ++writes > 1 ? Promise.reject(phoneIsFull()) : change(keys, work);
+  await deleteMedicine(belgeId, draft.id);
+  expect([await stored(), writes]).toEqual([[], 2]);
 });
 
 test('a medicine whose alarms cannot be stored is kept without a reminder', async () => {

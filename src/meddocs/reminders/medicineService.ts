@@ -142,11 +142,14 @@ async function saveAndPlan(
   return failure;
 }
 
-const rememberDeleted = (belgeId: string, deleted: MedicationRecord[]) =>
-  belgeKaydiGuncelle(belgeId, (record) => ({
+/** Never fails: they are deleted by now. */
+function rememberDeleted(belgeId: string, deleted: MedicationRecord[]) {
+  const remembering = belgeKaydiGuncelle(belgeId, (record) => ({
     ...record,
     deletedMedicines: [...(record.deletedMedicines ?? []), ...deleted].flatMap(noteEnded),
   }));
+  return logErrors('[Meddocs] deleted medicines not remembered:', remembering);
+}
 
 /** The record goes first: when the write fails, the medicine is still listed and still rings. */
 export const deleteMedicine = (belgeId: string, ilacId: string) =>

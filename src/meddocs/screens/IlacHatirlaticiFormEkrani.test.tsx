@@ -109,7 +109,7 @@ test.each([
       phone.permissions.request = async () => 'denied';
     },
   },
-  { reason: /No reminder lies in the future/, fields: { baslangicTarihi: '2026-01-01', bitisTarihi: '2026-01-05' } },
+  { reason: /No reminder lies in the future/, fields: { baslangicTarihi: '2020-01-01', bitisTarihi: '2020-01-05' } },
   {
     reason: /storage is full/,
     breakPhone() {

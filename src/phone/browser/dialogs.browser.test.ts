@@ -81,6 +81,18 @@ test('an open dialog that is set aside takes no tap, Back or turn, and then stil
   expect(heard).toEqual(['yes']);
 });
 
+test('what is said again while the same message is set aside is shown', async () => {
+  const first = dialogs.alert('No network');
+  await expect.element(dialog()).toHaveAccessibleName('No network');
+  const bringBack = dialogs.setAside?.();
+  const again = dialogs.alert('No network');
+  await page.getByRole('button', { name: 'OK' }).click();
+  await again;
+  bringBack?.();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await first;
+});
+
 test('when all are closed, those that wait never show, and an urgent one stays', async () => {
   const pressed = vi.fn();
   const closed = Promise.all([

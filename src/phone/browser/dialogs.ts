@@ -39,6 +39,7 @@ export const dialogs: Dialogs = {
     const bringBack = setModalsAside();
     const unanswered = last;
     last = Promise.resolve();
+    waiting.clear(); // the same message can be shown again
     return () => {
       last = Promise.all([last, unanswered]).then(() => {});
       bringBack();
