@@ -18,7 +18,7 @@ interface ChartProps {
 }
 
 const WIDTH = 320;
-const PLOT = { left: 28, right: WIDTH, top: 18, bottom: 150 };
+const PLOT = { left: 28, right: WIDTH - 10, top: 18, bottom: 150 }; // the last label needs room too
 const TICKS_Y = 168;
 const MAX_TICKS = 7;
 /** Up to so many nights have room for their values. */
