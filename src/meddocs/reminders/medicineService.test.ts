@@ -121,6 +121,27 @@ test.each(['DELIX 5MG TB', 'Delix-5', 'Delix® tablet', '5 mg Delix', 'Tab. Deli
   },
 );
 
+test('two strengths at one hour have a notice each, which names its dose, also after an update of the app', async () => {
+  await save({ id: 'whole', doz: '100', dozBirimi: 'mcg' });
+  await save({ id: 'quarter', doz: '25', dozBirimi: 'mcg' });
+  const alarms = [...board.planned.values()];
+  const wordsAndTags = () => new Set(alarms.map(({ message, tag }) => `${message.split('.')[1]}: ${tag}`));
+  const each = ['100 mcg', '25 mcg'].map(
+    (dose) => ` Please take Concor ${dose}: velmora-ilac-hatirlatici concor ${dose}`,
+  );
+  expect([...wordsAndTags()]).toEqual(each);
+
+  // As an earlier version has planned them.
+  for (const { hatirlaticiPlani: plan, ...ilac } of await stored()) {
+    await belgeIlacKaydiniGuncelle(belgeId, { ...ilac, hatirlaticiPlani: plan && { ...plan, noticeTag: undefined } });
+  }
+  for (const alarm of alarms) alarm.tag = 'velmora-ilac-hatirlatici concor';
+  await ilacHatirlaticilariniEsitle();
+  alarms.splice(0, alarms.length, ...board.planned.values());
+  expect([...wordsAndTags()]).toEqual(each);
+  expect(alarms).toHaveLength(60);
+});
+
 test('a medicine that takes the place of another one rings for none of its doses, and the other stops', async () => {
   await save({ saatler: ['12:00', '20:00'] });
   const other = (await belgeTaslagiOlustur(picked)).id;
@@ -142,7 +163,14 @@ test('a medicine that takes the place of another one rings for none of its doses
   expect(alarmTimes().filter((time) => time > Date.now())).toEqual(ahead); // what cannot ring stops nothing
 });
 
-test.each([
+interface Replacement extends Partial<MedicationRecord> {
+  why: string;
+  start: string;
+  end?: string;
+  rings: string[];
+  old?: Partial<MedicationRecord>;
+}
+test.each<Replacement>([
   { why: 'tomorrow', start: '05-13', rings: ['05-12T20:00', '05-13T21:00'] },
   { why: 'in two days', start: '05-14', rings: ['05-12T20:00', '05-13T20:00', '05-14T21:00'] },
   { why: 'after a course', start: '05-15', end: '05-13', rings: ['05-12T20:00', '05-13T20:00', '05-15T21:00'] },
@@ -152,13 +180,19 @@ test.each([
     rings: ['05-12T20:00', '05-13T20:00', '05-14T21:00', '05-16T21:00'],
   },
   {
+    why: 'every second day, as the old one, which must not ring on the day before',
+    old: { kullanimSikligi: 'Gun asiri' },
+    ...{ start: '05-15', kullanimSikligi: 'Gun asiri' },
+    rings: ['05-12T20:00', '05-15T21:00', '05-17T21:00'],
+  },
+  {
     why: 'weekly, and the old one must not ring in the same week',
     ...{ start: '05-16', kullanimSikligi: 'Haftalik', weekday: 0 },
     rings: ['05-17T21:00', '05-24T21:00'],
   },
 ])('a medicine that is prescribed from a later day takes the place of the old one then: $why', async (one) => {
-  const { start, end, rings, why: _, ...fields } = one;
-  await save({ bitisTarihi: end && `2026-${end}` });
+  const { start, end, rings, old, why: _, ...fields } = one;
+  await save({ ...old, bitisTarihi: end && `2026-${end}` });
   const anew = { ...draft, ...fields, id: 'new', saatler: ['21:00'], baslangicTarihi: `2026-${start}` };
   await saveMedicine(belgeId, anew, draft.id);
   expect(alarmTimes().slice(0, rings.length)).toEqual(rings.map(at));
@@ -281,6 +315,22 @@ test.each([
   expect(alarmTimes()[0]).toBe(at('05-20T12:00')); // not on the very next day
   expect(board.shown).toEqual([]);
 });
+
+test.each(['2026-05-12', '2026-06-01'])(
+  'methotrexate that goes back to its first entry, replaced from %s, does not ring twice in a week',
+  async (start) => {
+    const weekly = { kullanimSikligi: 'Haftalik', saatler: ['12:00'] };
+    const trexan = { ...weekly, id: 'first', ilacAdi: 'Trexan', weekday: 4 };
+    const metoject = { ...draft, ...weekly, id: 'second', ilacAdi: 'Metoject', weekday: 1, baslangicTarihi: start };
+    await save(trexan);
+    vi.setSystemTime(at('05-14T13:00')); // it has rung
+    await saveMedicine(belgeId, metoject, 'first');
+    vi.setSystemTime(at('06-01T13:00')); // so has the other one
+    await save({ ...metoject, aktifMi: false });
+    await save(trexan);
+    expect(alarmTimes().find((time) => time > Date.now())).toBe(at('06-11T12:00'));
+  },
+);
 
 test('an evening dose that is moved rings tonight, although the morning dose is an entry that was stopped', async () => {
   await save({ id: 'morning', saatler: ['12:00'] });

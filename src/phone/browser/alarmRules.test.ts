@@ -9,6 +9,7 @@ import {
   takeDue,
   waitFor,
 } from './alarmRules.ts';
+import { noticeOptions } from './noticeOptions.ts';
 
 const NOW = Date.UTC(2026, 4, 12, 9);
 const MINUTE = 60_000;
@@ -25,6 +26,7 @@ const medicine = (id: string, at: number, more: Partial<Alarm> = {}): Alarm => (
 });
 const notice = (id: string, at: number, message = 'Drink some water') =>
   medicine(id, at, { channelId: 'velmora-voice', message });
+const WEEKLY = { lateFor: 48 * HOUR };
 const tableOf = (...alarms: Alarm[]): AlarmTable => new Map(alarms.map((alarm) => [alarm.id, alarm]));
 
 test.each([
@@ -37,7 +39,12 @@ test.each([
     ],
     ring: 'bc',
   },
-  { why: 'no medicine that is older', due: [medicine('a', NOW - 7 * HOUR)], ring: '' },
+  { why: 'a weekly one of the day before yesterday', due: [medicine('a', NOW - 47 * HOUR, WEEKLY)], ring: 'a' },
+  {
+    why: 'no medicine that is older',
+    due: [medicine('a', NOW - 7 * HOUR), medicine('b', NOW - 49 * HOUR, WEEKLY)],
+    ring: '',
+  },
   {
     why: 'no medicine of somebody else, who may sign in again',
     due: [medicine('a', NOW - HOUR, { enabled: false }), medicine('b', NOW - 7 * HOUR, { enabled: false })],
@@ -85,9 +92,12 @@ test.each([
   { shown: 'this morning', at: new Date(2026, 4, 12, 8), isPast: false },
   { shown: 'last night', at: new Date(2026, 4, 11, 20), isPast: true },
   { shown: 'late last night', at: new Date(2026, 4, 11, 23, 30), now: new Date(2026, 4, 12, 1), isPast: false },
+  { shown: 'last night, of a weekly medicine', at: new Date(2026, 4, 11, 8), lateFor: 48 * HOUR, isPast: false },
+  { shown: 'three days ago, of a weekly one', at: new Date(2026, 4, 9, 8), lateFor: 48 * HOUR, isPast: true },
   { shown: 'last night, and no dose', at: new Date(2026, 4, 11, 20), tag: 'Deniz', isPast: false },
-])('a notice $shown is taken away on a new day: $isPast', ({ at, now, tag, isPast }) => {
-  const shown = { tag: tag ?? `${MEDICINE_CHANNEL} concor`, timestamp: at.getTime() };
+])('a notice $shown is taken away on a new day: $isPast', ({ at, now, tag, lateFor, isPast }) => {
+  const alarm = { tag: tag ?? `${MEDICINE_CHANNEL} concor`, at: at.getTime(), lateFor };
+  const shown = noticeOptions('Velmora', 'Take your pill', {}, alarm);
   expect(isPastDose(shown, (now ?? new Date(2026, 4, 12, 20)).getTime())).toBe(isPast);
 });
 

@@ -74,6 +74,8 @@ export interface MedicationReminderPlan {
   lateDoseAt?: number;
   /** The last day for which alarms were made. */
   plannedThrough: string;
+  /** That of its alarms. */
+  noticeTag?: string;
   aktifMi: boolean;
 }
 
