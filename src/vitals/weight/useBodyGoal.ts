@@ -72,10 +72,11 @@ export function useBodyGoal() {
     });
 
   const weigh = persist(async (userId, shown) => {
-    if (!own?.currentWeight && shown.currentWeight) return tell('body.missingTitle', 'app.body.weightFirst');
+    const isSample = (figure: 'heightCm' | 'currentWeight') => !own?.[figure] && shown[figure];
+    if (isSample('heightCm') || isSample('currentWeight')) return tell('body.missingTitle', 'app.body.weightFirst');
     // Who has changed only the target or the height since the last weighing has not been on the scales.
     const isWeighing = !picked || picked.currentWeight !== undefined || shown.history.length === 0;
-    const verdict = await saveMeasurement(userId, shown, isWeighing, own?.heightCm);
+    const verdict = await saveMeasurement(userId, shown, isWeighing);
     if (!verdict) return tellMissing();
     await showStored();
     if (isWeighing) tellSaved(verdict);

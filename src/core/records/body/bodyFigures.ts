@@ -1,5 +1,7 @@
 import { type BodyFigures, isLosingAnAim } from '../../../shared/bodyMassIndex.ts';
+import { addDays } from '../../../shared/days.ts';
 import { parseDecimal } from '../../../shared/numbers.ts';
+import { getBusinessDayKey } from '../../day/businessDay.ts';
 import { getCurrentUser } from '../../session/session.ts';
 import type { UserInfo } from '../../session/userInfo.ts';
 import type { CalorieGoalSurvey } from '../nutrition/calorieGoalRules.ts';
@@ -8,7 +10,13 @@ import {
   getCachedCalorieGoalSurvey,
   getCalorieGoalSurvey,
 } from '../nutrition/calorieGoalSurvey.ts';
-import { BODY_METRICS, type BodyMetricsState, getBodyMetrics, getCachedBodyMetrics } from './bodyMetrics.ts';
+import {
+  BODY_METRICS,
+  type BodyMetricsState,
+  getBodyMetrics,
+  getCachedBodyMetrics,
+  lastOfEachDay,
+} from './bodyMetrics.ts';
 
 /** What `isLosingAnAimNow` reads, for a screen's `watch`. */
 export const BODY_RECORDS = [BODY_METRICS, CALORIE_GOAL_SURVEYS];
@@ -29,11 +37,13 @@ export async function readBodyFigures({
   const [body, survey] = await Promise.all([getCachedBodyMetrics(id), getCachedCalorieGoalSurvey(id)]);
   const weighed = isSurveyNewer(survey, body) ? 0 : parseDecimal(body.currentWeight);
   const target = parseDecimal(body.targetWeight) ?? 0;
+  const yearAgo = addDays(getBusinessDayKey(), -365);
   return {
     height: parseDecimal(body.heightCm) || (survey?.heightCm ?? Number(boy ?? 0)),
     current: weighed || (survey?.weightKg ?? Number(kilo ?? 0)),
     start: parseDecimal(body.startWeight) ?? 0,
     target,
+    lastYear: lastOfEachDay(body.history).flatMap(({ dayKey, weight }) => (dayKey > yearAgo ? weight : [])),
     wantsToGain: !target && survey?.goalMode === 'gain',
     survey,
   };
