@@ -49,6 +49,7 @@ export class VoiceNotificationServiceImpl {
   private readonly lastEventTimestamps = new Map<string, number>();
   private starting: Promise<void> | undefined;
   private engineReady: Promise<void> | undefined;
+  private isSleepRecorded = false;
 
   /** Runs once; notices never wait for the speech engine. */
   async init(): Promise<void> {
@@ -175,6 +176,7 @@ export class VoiceNotificationServiceImpl {
     if (!VoiceSettingsManager.isCategoryEnabled(category)) return 'category-disabled';
     if (critical) return undefined;
     if (isSessionClosed()) return 'closed';
+    if (this.isSleepRecorded) return 'sleep-block';
     if (VoiceSettingsManager.getSettings().criticalOnly) return 'critical-only-block';
     return obeyQuietHours && VoiceSettingsManager.isInQuietHours() ? 'quiet-hours-block' : undefined;
   }
@@ -230,7 +232,15 @@ export class VoiceNotificationServiceImpl {
   /** For what comes without a tap, such as a push: the same, but nobody is woken by it. */
   async playUnaskedMessage(text: string): Promise<boolean> {
     await this.init();
-    return !VoiceSettingsManager.isInQuietHours() && this.playImmediateMessage(text);
+    return !this.isSleepRecorded && !VoiceSettingsManager.isInQuietHours() && this.playImmediateMessage(text);
+  }
+
+  /** Until the returned function is called, only what is critical is spoken, at whatever hour: somebody sleeps beside the phone. */
+  letSleep(): () => void {
+    this.isSleepRecorded = true;
+    return () => {
+      this.isSleepRecorded = false;
+    };
   }
 
   /** Resolves when the message is over; rejects when the phone cannot speak. */

@@ -35,7 +35,10 @@ async function openPage() {
     recorder,
     VelmoraSleepTrackingForeground: foreground,
   });
-  vi.doMock('../../core/i18n/i18n.ts', () => ({ i18n: { t: (key: string) => key }, textsReady: async () => {} }));
+  vi.doMock('../../core/i18n/i18n.ts', () => ({
+    i18n: { t: (key: string) => key, on() {} },
+    textsReady: async () => {},
+  }));
   async function snore(seconds: number) {
     for (const chunk of chunksOf(aSound(seconds))) {
       vi.advanceTimersByTime(100);
@@ -49,6 +52,8 @@ async function openPage() {
     ...(await import('../../core/records/sleep/sleepDraft.ts')),
     ...(await import('../../core/records/testing.ts')),
     ...(await import('../../core/session/signOuts.ts')),
+    ...(await import('../../device/voice/VoiceNotificationService.ts')),
+    ...(await import('../../device/testing.ts')),
     ...{ recorder, foreground, request, alert, toast, snore },
   };
 }
@@ -98,6 +103,19 @@ test('a microphone that falls silent is reported, and what was heard is saved ev
   ]);
   expect(page.alert.mock.lastCall?.[0]).toBe('sleepTracking.stopFailedTitle');
   expect(page.foreground.stop).toHaveBeenCalled();
+});
+
+test('beside somebody who sleeps by day, only what is critical is spoken', async () => {
+  const page = await openPage();
+  page.aSpeechEngine();
+  const { VoiceNotificationService: coach } = page;
+  vi.setSystemTime(new Date('2026-03-10T08:00'));
+  await page.startNight();
+  expect(await coach.emit('onMorningSummaryReady')).toBe(false);
+  expect(await coach.playUnaskedMessage('Your friend walked.')).toBe(false);
+  expect(await coach.emit('onMedicationDue', { medicationName: 'Concor' })).toBe(true);
+  await page.stopNight();
+  expect(await coach.emit('onMorningSummaryReady')).toBe(true);
 });
 
 test('a night that nobody stopped ends with its last sound, not with the first one of the evening', async () => {
