@@ -28,5 +28,7 @@ test('right settings are taken', () => {
     DATABASE_URL: 'postgresql:///velmora?host=/var/run/postgresql',
     AI_TIMEOUT_MS: ' 3000 ',
   });
+  const databaseUrl = 'postgresql://velmora@/velmora?host=/var/run/postgresql';
+  expect(readSettings({ DATABASE_URL: databaseUrl })).toMatchObject({ databaseUrl });
   expect(settings).toMatchObject({ port: 8080, publicUrl: 'https://velmora.example', aiTimeoutMs: 3000 });
 });

@@ -25,7 +25,8 @@ const origin: Form = {
 };
 const email: Form = { fits: (value) => /^[^\s<>@]+@[^\s<>@]+$/.test(value), text: 'an e-mail address alone' };
 const database: Form = {
-  fits: (value) => /^postgres(ql)?:\/\//.test(value) && URL.canParse(value),
+  // With a socket, no host follows the user: postgres://velmora@/velmora?host=/var/run/postgresql
+  fits: (value) => /^postgres(ql)?:\/\//.test(value) && URL.canParse(value.replace(/@\/(?!.*@)/, '@localhost/')),
   text: 'an address such as postgres://velmora:password@localhost/velmora, with %23 for a # in the password, %2F for a / and so on',
 };
 const proxies: Form = {

@@ -11,6 +11,7 @@ interface Found {
   id: string;
   /** No server has run with it yet. */
   isNew: boolean;
+  hasAccounts: boolean;
 }
 
 /**
@@ -35,7 +36,8 @@ export const migrate = (db: Db, check?: (found: Found) => void) =>
       await sql`insert into migrations (name) values (${name})`.execute(tx);
     }
     const { id } = await tx.selectFrom('databaseId').select('id').executeTakeFirstOrThrow();
-    const found = { id, isNew: done.size === 0 };
+    const account = await tx.selectFrom('accounts').select('id').limit(1).executeTakeFirst();
+    const found = { id, isNew: done.size === 0, hasAccounts: account !== undefined };
     check?.(found);
     return found;
   });

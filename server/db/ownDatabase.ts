@@ -22,12 +22,14 @@ export async function migrateOwn(db: Db, place: Place): Promise<boolean> {
   const note = noteIn(dataFolder);
   const noted = existsSync(note) ? readFileSync(note, 'utf8') : undefined;
   const { id, isNew } = await migrate(db, (found) => {
-    if (found.isNew && isUsed(dataFolder)) {
+    const isOther = Boolean(noted) && noted !== found.id;
+    // A move that broke off leaves tables without records.
+    if ((found.isNew && isUsed(dataFolder)) || (isOther && !found.hasAccounts)) {
       throw new BadSetting(
         `${name} has no records, but ${dataFolder} belongs to a server that has. Correct DATABASE_URL, or bring them there first, with \`npm run move-to-postgres\` or from a backup. For a new server, take an empty DATA_DIR.`,
       );
     }
-    if (noted && noted !== found.id) {
+    if (isOther) {
       throw new BadSetting(
         `${name} is not the database that ${dataFolder} was last used with. Set the right DATABASE_URL or DATA_DIR. Only to use this one from now on, delete ${note}.`,
       );
