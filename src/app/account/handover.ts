@@ -11,6 +11,7 @@ import {
 import { readJSON, updateJSON } from '../../core/store/json.ts';
 import { ask } from '../../phone/ask.ts';
 import { whatStops } from '../../profile/signOutQuestion.ts';
+import { logErrors } from '../../shared/async.ts';
 import { isDemoId } from '../../shared/demoUser.ts';
 
 interface Newcomer {
@@ -86,6 +87,10 @@ export async function handOverPhone({ id, email, isNew: isNewThere }: Newcomer):
   if (before.id !== id && !(takesDemo && isDemoId(before.id))) {
     await leaveUser(before.id, deletedId !== undefined);
     await getUserInfo(); // the demo user's: what a deleted account has left here is now the demo's
+    if (deletedId) {
+      const { clearRecordsOf } = await import('../../core/session/clearRecords.ts');
+      await logErrors('[Account] records not cleared:', clearRecordsOf(deletedId)); // those that its owner did not keep
+    }
   }
   return { before, takesDemo, isDemoLeft };
 }
