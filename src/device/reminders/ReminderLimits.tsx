@@ -15,8 +15,11 @@ const LIMITS = {
   needAccount: ['app.reminders.onlyWhileOpen', 'app.reminders.withAccount'],
 };
 
-/** What keeps reminders from being seen or heard on this phone. Stands where they are turned on. */
-export function ReminderLimits() {
+/**
+ * What keeps reminders from being seen or heard on this phone. Stands where they are turned on. `limit` is the text of one
+ * that is no alarm.
+ */
+export function ReminderLimits({ limit }: { limit?: string }) {
   const { t } = useTranslation();
   const [canShow, setCanShow] = useState(true);
   useEffect(() => {
@@ -25,7 +28,7 @@ export function ReminderLimits() {
   }, []);
   const isInstalling = useIsInstalling();
   const whileClosed = useSyncExternalStore(alarmsWhileClosed.subscribe, alarmsWhileClosed.current);
-  const limits = [...LIMITS[whileClosed], ...(isInstalling ? ['app.offline.installing'] : [])];
+  const limits = [...(limit ? [limit] : LIMITS[whileClosed]), ...(isInstalling ? ['app.offline.installing'] : [])];
 
   if (canShow) {
     return (

@@ -53,7 +53,7 @@ export function ReminderCard({ reminder: { promptAnswered, enabled }, onChoose }
       title={enabled ? t('breath.reminderEnabledTitle') : t('breath.reminderDisabledTitle')}
       hint={enabled ? t('breath.reminderEnabledBody') : t('breath.reminderDisabledBody')}
     >
-      {enabled && <ReminderLimits />}
+      {enabled && <ReminderLimits limit="app.reminders.whenOpened" />}
       <RaisedButton look="soft" tone="light" onClick={() => onChoose(!enabled)}>
         {enabled ? t('breath.reminderTurnOff') : t('breath.reminderTurnOn')}
       </RaisedButton>

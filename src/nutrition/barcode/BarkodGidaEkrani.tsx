@@ -85,7 +85,7 @@ function BarcodeEntry({ isAdmin }: { isAdmin: boolean }) {
               {t(isAdmin ? 'barcode.aiDraftAction' : 'barcode.fetchRecord')}
             </RaisedButton>
           )}
-          {!isAdmin && (
+          {!isAdmin && APP_CONFIG.hasAi && (
             <RaisedButton wide look="soft" tone="light" icon={mdiCameraOutline} onClick={lookup.continueWithPhoto}>
               {t('app.nutrition.barcode.withPhoto')}
             </RaisedButton>

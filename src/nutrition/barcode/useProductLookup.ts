@@ -22,16 +22,18 @@ export function useProductLookup({ form, blank, startFetching }: ProductFormStat
   async function fillFromRecord(code: string) {
     const showReply = startFetching(blank(code));
     let product: BarcodeLookupResult | null = null;
-    let note = t('barcode.notFoundPhotoAssistBody');
+    const { hasAi } = APP_CONFIG; // without it, nobody would analyse the photo
+    let note = t(hasAi ? 'barcode.notFoundPhotoAssistBody' : 'app.nutrition.barcode.typeIn');
     try {
       product = await findProduct(code);
     } catch (error) {
       console.warn('Barcode lookup failed', error);
-      note = t('barcode.lookupFailedPhotoAssistBody');
+      if (hasAi) note = t('barcode.lookupFailedPhotoAssistBody');
     }
     const isShown = showReply(product ? formOfProduct(code, product) : { ...blank(code), note });
     if (!isShown || !navigation.isFocused()) return;
-    if (!product) return openBarcodePhotoAssistFlow(code, note);
+    if (!product && hasAi) return openBarcodePhotoAssistFlow(code, note);
+    if (!product) return void phone.dialogs.alert(t('barcode.decisionMissingTitle'), note);
     void phone.dialogs.alert(t('barcode.foundTitle'), t('barcode.foundBody', { name: product.name }));
   }
 

@@ -9,6 +9,7 @@ import { RefreshButton } from '../../ui/forms/RefreshButton.tsx';
 import { ChallengeRanking } from '../../ui/friends/ChallengeRanking.tsx';
 import { useMinute } from '../../ui/hooks/useMinute.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
+import { AccountHint } from '../../ui/layout/AccountHint.tsx';
 import { EmptyState } from '../../ui/layout/EmptyState.tsx';
 import { Figure, Figures } from '../../ui/layout/Figures.tsx';
 import { Icon } from '../../ui/layout/Icon.tsx';
@@ -39,8 +40,16 @@ export default function ChallengeListeEkrani() {
   const orLoading = (empty: ReactNode) =>
     status.remote || status.refreshError ? empty : <LoadingState label={t('common.loading')} />;
 
+  const head = { eyebrow: t('challenge.eyebrow'), title: t('challenge.title'), subtitle: t('challenge.subtitle') };
+  if (user.demo && data.challenges.length === 0) {
+    return (
+      <ScreenBody {...head}>
+        <AccountHint text={t('app.social.challengeAccount')} />
+      </ScreenBody>
+    );
+  }
   return (
-    <ScreenBody eyebrow={t('challenge.eyebrow')} title={t('challenge.title')} subtitle={t('challenge.subtitle')}>
+    <ScreenBody {...head}>
       <RaisedButton wide icon={mdiPlusCircleOutline} onClick={() => navigation.navigate('Profil')}>
         {t('challenge.createFromProfile')}
       </RaisedButton>

@@ -16,7 +16,7 @@ export interface PodiumEntry {
   isOwn?: boolean;
 }
 
-/** The first three entries, best first. Drawn as second, first, third; read in their order. */
+/** The first three entries, the best on the left. */
 export function Podium({ entries, label }: { entries: PodiumEntry[]; label?: string }) {
   return (
     <ol className={css.podium} aria-label={label}>
