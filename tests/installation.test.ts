@@ -111,9 +111,11 @@ test('a new version waits until no tab holds typed text', async ({ page, context
   await Promise.all([page, other].map(markPage));
   const email = shown(other).getByRole('textbox', { name: 'Email' });
   await email.fill('ada@');
-  // The other tab learns of it by a lock, which a busy machine grants late.
+  // The other tab learns of it by a lock, which a busy machine grants late. Whoever looks for it holds it for a moment too.
   await other.waitForFunction(async () =>
-    (await navigator.locks.query()).held?.some(({ name }) => name === 'velmora-unfinished-work'),
+    (await navigator.locks.query()).held?.some(
+      ({ name, mode }) => name === 'velmora-unfinished-work' && mode === 'shared',
+    ),
   );
   await offer.getByRole('button', { name: 'Update now' }).click();
   await dismiss(page, 'or a text is not saved yet');
