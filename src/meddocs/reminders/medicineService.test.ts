@@ -377,6 +377,25 @@ test.each([
   expect(board.shown.filter(({ message }) => message.includes('take Concor'))).toHaveLength(stays);
 });
 
+test('an unread notice comes back with the new dose, and one that was read does not', async () => {
+  const look = () => {
+    board.look();
+    return vi.advanceTimersByTimeAsync(0);
+  };
+  await save({ doz: '5', dozBirimi: 'mg' });
+  vi.setSystemTime(at('05-12T20:00'));
+  await look();
+  vi.setSystemTime(at('05-12T20:30'));
+  await save({ doz: '10', dozBirimi: 'mg' });
+  await look();
+  expect(board.shown.map(({ message }) => message)).toEqual([expect.stringContaining('Concor 10 mg')]);
+  board.shown = [];
+  await save({ doz: '20', dozBirimi: 'mg' });
+  await look();
+  expect(board.shown).toEqual([]);
+  expect([...board.planned.values()].filter(({ message }) => message.includes('Concor 20 mg'))).toHaveLength(29);
+});
+
 const HOUR = 3_600_000;
 const weekly = { kullanimSikligi: 'Haftalik', weekday: 2, saatler: ['08:00'] };
 const arrivals: {

@@ -64,7 +64,7 @@ export const isOnTime = (alarm: Alarm, now: number) => now - alarm.at <= ON_TIME
 export function wordsOf(alarm: Alarm, now: number): string {
   const staysForDays = (alarm.lateFor ?? 0) > 24 * HOUR_MS;
   if (isOnTime(alarm, now) && !staysForDays) return alarm.message;
-  const locale = `${alarm.language || 'en'}-u-nu-latn-hc-h23`; // as everywhere in the app
+  const locale = `${alarm.language || 'en'}-u-nu-latn-ca-gregory-hc-h23`; // as everywhere in the app
   const parts: Intl.DateTimeFormatOptions = staysForDays
     ? { weekday: 'short', day: 'numeric', month: 'short', hour: '2-digit', minute: '2-digit' }
     : { timeStyle: 'short' };
