@@ -20,7 +20,7 @@ import { addDays } from '../../shared/days.ts';
 import { belgeKaydiIcinAnaliz } from '../analysis/analysis.ts';
 import { findDoubts } from '../documents/doubts.ts';
 import { MeddocsError } from '../failures.ts';
-import { dosesAhead, readSchedule } from './doseSchedule.ts';
+import { dosesAhead, frequencyOf, readSchedule, type Schedule } from './doseSchedule.ts';
 import { mayBeSameMedicine, noteEnded, settleEdit } from './editedMedicine.ts';
 import {
   bildirimIzniIste,
@@ -29,6 +29,7 @@ import {
   ilacHatirlaticisiniIptalEt,
   ilacHatirlaticisiniPlanla,
   normalizeMedication,
+  renamePlan,
 } from './medicationReminders.ts';
 
 const allMedicines = async () => (await belgeKayitlariniGetir()).flatMap(({ ilaclar }) => ilaclar);
@@ -89,13 +90,10 @@ export async function findSameRinging(ilac: MedicationRecord): Promise<Medicatio
 /** The old entry stops, or goes on until the day from which the new one was prescribed. */
 async function giveWay(old: MedicationRecord, ilac: MedicationRecord): Promise<void> {
   const today = getBusinessDayKey();
-  const [next, last] = [readSchedule(ilac, Date.now()), readSchedule(old, Date.now())];
-  let lastDay = '';
-  if (typeof next !== 'string' && typeof last !== 'string') {
-    // Of two that are taken every second day, none rings on the day before the other.
-    const daysBetween = next.daysBetween === 7 ? 7 : Math.min(next.daysBetween, last.daysBetween);
-    lastDay = addDays(next.start, -daysBetween);
-  }
+  const schedule = readSchedule(ilac, Date.now());
+  const isAsOften = frequencyOf(ilac.kullanimSikligi) === frequencyOf(old.kullanimSikligi);
+  const pause = ({ daysBetween }: Schedule) => (daysBetween === 7 || isAsOften ? daysBetween : 1);
+  const lastDay = typeof schedule === 'string' ? '' : addDays(schedule.start, -pause(schedule));
   const goesOn = ilac.baslangicTarihi > today && lastDay >= today;
   if (goesOn && old.bitisTarihi && old.bitisTarihi <= lastDay) return;
   const end = { bitisTarihi: lastDay, kullanimSuresiGun: undefined };
@@ -128,7 +126,7 @@ async function saveAndPlan(
     const { hatirlaticiPlani } = before;
     const planned = { ...ilac, bildirimIdleri: oldIds, hatirlaticiPlani };
     orNotStored(await belgeIlacKaydiniGuncelle(record.id, planned));
-    await logErrors('[Meddocs] alarms name the old dose:', extend(record, planned, sameUserSince()));
+    await rename(record.id, planned, sameUserSince());
     return (await bildirimIzniIste()) ? undefined : new MeddocsError('permission');
   }
   orNotStored(await belgeIlacKaydiniGuncelle(record.id, ilac));
@@ -181,7 +179,17 @@ export const detectMedicines = (belgeId: string, text: string) =>
     await rememberDeleted(belgeId, record.ilaclar);
   });
 
-async function extend(record: DocumentRecord, ilac: MedicationRecord, isSameUser: () => boolean) {
+/** Never fails: what still names the former dose is renamed at the next start. */
+async function rename(belgeId: string, ilac: MedicationRecord, isSameUser: () => boolean): Promise<MedicationRecord> {
+  const plan = await logErrors('[Meddocs] alarms not renamed:', renamePlan(ilac, isSameUser));
+  if (!plan) return ilac;
+  const renamed = { ...ilac, hatirlaticiPlani: plan };
+  await logErrors('[Meddocs] renamed plan not stored:', belgeIlacKaydiniGuncelle(belgeId, renamed));
+  return renamed;
+}
+
+async function extend(record: DocumentRecord, stored: MedicationRecord, isSameUser: () => boolean) {
+  const ilac = await rename(record.id, stored, isSameUser);
   const longer = await extendReminder(ilac, isSameUser);
   if (!longer) return;
   await storeReminder(record.id, { ...ilac, lastRung: longer.lastRung }, longer.reminder, longer.added);

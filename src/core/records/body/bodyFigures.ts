@@ -43,7 +43,7 @@ export async function readBodyFigures({
     current: weighed || (survey?.weightKg ?? Number(kilo ?? 0)),
     start: parseDecimal(body.startWeight) ?? 0,
     target,
-    lastYear: lastOfEachDay(body.history).flatMap(({ dayKey, weight }) => (dayKey > yearAgo ? weight : [])),
+    lately: lastOfEachDay(body.history).flatMap(({ dayKey, weight }) => (dayKey > yearAgo ? weight : [])),
     wantsToGain: !target && survey?.goalMode === 'gain',
     survey,
   };
