@@ -28,7 +28,7 @@ export function useProductLookup({ form, blank, startFetching }: ProductFormStat
       product = await findProduct(code);
     } catch (error) {
       console.warn('Barcode lookup failed', error);
-      if (hasAi) note = t('barcode.lookupFailedPhotoAssistBody');
+      note = t(hasAi ? 'barcode.lookupFailedPhotoAssistBody' : 'app.nutrition.barcode.lookUpLater');
     }
     const isShown = showReply(product ? formOfProduct(code, product) : { ...blank(code), note });
     if (!isShown || !navigation.isFocused()) return;

@@ -47,6 +47,9 @@ test('a wheel opens on the value, turns by key, tap and drag, and hands over the
   await expect.poll(seen).toBe('18:00');
 
   await userEvent.keyboard('{End}{ArrowDown}');
+  await expect.poll(seen).toBe('23:00');
+  wheel().element().scrollTo({ top: 0 }); // by a screen reader that reads the rows
+  await expect.poll(seen).toBe('0:00');
   await page.getByRole('button', { name: 'Select' }).click();
   expect(onSelect).toHaveBeenCalledExactlyOnceWith([23]);
   expect(phone.backKey.press()).toBe(false);
