@@ -46,13 +46,14 @@ export function doseText({ doz = '', dozBirimi }: MedicationRecord): string {
   return amount ? joined(`${amount} ${dozBirimi ?? ''}`.trim()) : i18n.t('app.meddocs.card.noDose');
 }
 
-const numbersIn = (text: string): string[] => text.match(/\d+([.,]\d+)?/g) ?? [];
+const numbersIn = (text: string): string[] => text.replaceAll(',', '.').match(/\d+([./]\d+)?/g) ?? [];
 
 /** Tells two strengths of one medicine apart. A name such as "Levotiron 100" may hold the dose already. */
 export function nameAndDose(ilac: MedicationRecord, dose = doseText(ilac)): string {
   const { ilacAdi: name, doz = '' } = ilac;
-  const [inName, [amount = doz.trim()]] = [numbersIn(name), numbersIn(doz)];
-  if (!amount || inName.includes(amount)) return name;
+  const [inName, amounts] = [numbersIn(name), numbersIn(doz)];
+  const isNamed = amounts.length > 0 && amounts.every((amount) => inName.includes(amount));
+  if (!doz.trim() || isNamed) return name;
   return `${name}${inName.length > 0 ? ',' : ''} ${dose}`; // read aloud, "Levotiron 100 50 mcg" would be 150
 }
 

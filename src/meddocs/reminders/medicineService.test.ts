@@ -362,6 +362,7 @@ test.each([
   { why: 'deleted', change: () => deleteMedicine(belgeId, draft.id) },
   { why: 'moved', change: () => save({ saatler: ['21:00'] }) },
   { why: 'replaced', change: () => saveMedicine(belgeId, { ...draft, id: 'new', ilacAdi: 'Concor Cor' }, draft.id) },
+  { why: 'due, and gets a dose', change: () => save({ doz: '10' }), stays: 1 },
   { why: 'due, and only its note changes', change: () => save({ not: 'with water' }), stays: 1 },
   { why: 'due, and its plan is extended', now: '05-13T01:00', change: ilacHatirlaticilariniEsitle, stays: 1 },
   { why: 'due, and a second entry is deleted', change: () => deleteMedicine(belgeId, 'twin'), stays: 1 },
@@ -377,23 +378,12 @@ test.each([
   expect(board.shown.filter(({ message }) => message.includes('take Concor'))).toHaveLength(stays);
 });
 
-test('an unread notice comes back with the new dose, and one that was read does not', async () => {
-  const look = () => {
-    board.look();
-    return vi.advanceTimersByTimeAsync(0);
-  };
+test('a changed dose is named by the same alarms', async () => {
   await save({ doz: '5', dozBirimi: 'mg' });
-  vi.setSystemTime(at('05-12T20:00'));
-  await look();
-  vi.setSystemTime(at('05-12T20:30'));
+  const alarms = [...board.planned].map(([id, { at }]) => ({ id, at }));
   await save({ doz: '10', dozBirimi: 'mg' });
-  await look();
-  expect(board.shown.map(({ message }) => message)).toEqual([expect.stringContaining('Concor 10 mg')]);
-  board.shown = [];
-  await save({ doz: '20', dozBirimi: 'mg' });
-  await look();
-  expect(board.shown).toEqual([]);
-  expect([...board.planned.values()].filter(({ message }) => message.includes('Concor 20 mg'))).toHaveLength(29);
+  const renamed = [...board.planned].filter(([, { message }]) => message.includes('Concor 10 mg'));
+  expect(renamed.map(([id, { at }]) => ({ id, at }))).toEqual(alarms);
 });
 
 const HOUR = 3_600_000;
