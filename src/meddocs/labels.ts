@@ -46,15 +46,11 @@ export function doseText({ doz = '', dozBirimi }: MedicationRecord): string {
   return amount ? joined(`${amount} ${dozBirimi ?? ''}`.trim()) : i18n.t('app.meddocs.card.noDose');
 }
 
-const numbersIn = (text: string): string[] => text.replaceAll(',', '.').match(/\d+([./]\d+)?/g) ?? [];
-
-/** Tells two strengths of one medicine apart. A name such as "Levotiron 100" may hold the dose already. */
+/** Tells two strengths of one medicine apart. The name as it was typed may hold the dose: "Concor 5 mg". */
 export function nameAndDose(ilac: MedicationRecord, dose = doseText(ilac)): string {
   const { ilacAdi: name, doz = '' } = ilac;
-  const [inName, amounts] = [numbersIn(name), numbersIn(doz)];
-  const isNamed = amounts.length > 0 && amounts.every((amount) => inName.includes(amount));
-  if (!doz.trim() || isNamed) return name;
-  return `${name}${inName.length > 0 ? ',' : ''} ${dose}`; // read aloud, "Levotiron 100 50 mcg" would be 150
+  if (!doz.trim() || ` ${name} `.includes(` ${dose} `)) return name;
+  return `${name}${/\p{N}/u.test(name) ? ',' : ''} ${dose}`; // read aloud, "Levotiron 100 50 mcg" would be 150
 }
 
 export const doseDay = (at: number) => formatDate(at, { weekday: 'short', day: 'numeric', month: 'short' });

@@ -127,7 +127,7 @@ test('two strengths at one hour have a notice each, which names its dose, also a
   const alarms = [...board.planned.values()];
   const wordsAndTags = () => new Set(alarms.map(({ message, tag }) => `${message.split('.')[1]}: ${tag}`));
   const each = ['100 mcg', '25 mcg'].map(
-    (dose) => ` Please take Concor ${dose}: velmora-ilac-hatirlatici concor ${dose}`,
+    (dose) => ` Please take Concor ${dose}: velmora-ilac-hatirlatici concor${dose.replace(' ', '')}`,
   );
   expect([...wordsAndTags()]).toEqual(each);
 
