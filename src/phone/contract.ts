@@ -394,8 +394,6 @@ export interface Notice {
   message: string;
   largeIcon?: 'ic_launcher';
   userInfo?: Record<string, string>;
-  at?: number; // epoch ms of what it is about; now by default
-  lateFor?: number; // as of an alarm
   tag?: string; // takes the place of the last notice with the same tag; without one, of the last with the same words
 }
 export interface Notifications {

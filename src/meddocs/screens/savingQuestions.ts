@@ -27,7 +27,8 @@ export async function askBeforeRinging(ilac: MedicationRecord): Promise<{ replac
   }
   const same = await findSameRinging(ilac);
   if (same.length === 0) return {};
-  const body = `${t('app.meddocs.same.body', { name: nameAndDose(ilac) })} ${warning}`.trim(); // two of them ring on two days of a week
+  // The warning too, since two of them ring on two days of a week.
+  const body = `${t('app.meddocs.same.body', { name: nameAndDose(ilac) })} ${warning}`.trim();
   const answer = await ask<{ replacedId?: string }>(t('app.meddocs.same.title'), body, [
     back,
     ...same.map((old) => ({

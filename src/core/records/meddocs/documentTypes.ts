@@ -74,7 +74,7 @@ export interface MedicationReminderPlan {
   lateDoseAt?: number;
   /** The last day for which alarms were made. */
   plannedThrough: string;
-  /** That of its alarms. */
+  /** Under which its alarms are shown; absent in plans of earlier versions. */
   noticeTag?: string;
   aktifMi: boolean;
 }
