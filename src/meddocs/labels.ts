@@ -50,7 +50,7 @@ export function doseText({ doz = '', dozBirimi }: MedicationRecord): string {
 export function nameAndDose(ilac: MedicationRecord, dose = doseText(ilac)): string {
   const { ilacAdi: name, doz = '' } = ilac;
   if (!doz.trim() || ` ${name} `.includes(` ${dose} `)) return name;
-  return `${name}${/\p{N}/u.test(name) ? ',' : ''} ${dose}`; // read aloud, "Levotiron 100 50 mcg" would be 150
+  return /\p{N}/u.test(name) ? `${name} (${dose})` : `${name} ${dose}`; // "Levotiron 100 50 mcg" would be heard as 150
 }
 
 export const doseDay = (at: number) => formatDate(at, { weekday: 'short', day: 'numeric', month: 'short' });
