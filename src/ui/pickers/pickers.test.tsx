@@ -55,6 +55,18 @@ test('a wheel opens on the value, turns by key, tap and drag, and hands over the
   expect(phone.backKey.press()).toBe(false);
 });
 
+test('a row that is tapped while the wheel turns comes to rest in the band', async () => {
+  await openWheel();
+  const row = page.getByRole('option', { name: '10:00' }).element() as HTMLElement;
+  row.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  row.click();
+  wheel()
+    .element()
+    .scrollTo({ top: 52 * 12, behavior: 'instant' }); // where the turn ends
+  await expect.poll(seen).toBe('10:00');
+  await expect.element(inBand()).toHaveTextContent('10:00');
+});
+
 test.each([
   { way: 'Cancel', leave: () => page.getByRole('button', { name: 'Cancel' }).click() },
   { way: 'Escape', leave: () => userEvent.keyboard('{Escape}') },
