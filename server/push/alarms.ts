@@ -14,7 +14,7 @@ import { deliver, inParallel } from './sendPush.ts';
 const LOCK = 'alarm times';
 const MOST_TIMES = 2000;
 const BATCH_SIZE = 100;
-/** What is older no longer rings, but for a weekly medicine: that one waits until the phone next looks at its table. */
+/** The phone rings nothing that is older. */
 const WORTH_RINGING_MS = 6 * 60 * 60 * 1000;
 
 /** Each time is stored with the endpoint. With a very long one only the next times are kept; the phone sends more later. */

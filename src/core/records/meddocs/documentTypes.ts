@@ -74,8 +74,6 @@ export interface MedicationReminderPlan {
   lateDoseAt?: number;
   /** The last day for which alarms were made. */
   plannedThrough: string;
-  /** Under which its alarms are shown; absent in plans of earlier versions. */
-  noticeTag?: string;
   aktifMi: boolean;
 }
 
