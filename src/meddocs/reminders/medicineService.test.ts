@@ -136,6 +136,18 @@ test('a changed dose reaches the same alarms; on a full phone neither they nor t
   expect(await stored()).toMatchObject([{ doz: '100' }]);
 });
 
+test('alarms of an earlier version, which name the dose, get the present words at the first start', async () => {
+  await save();
+  const alarms = [...board.planned];
+  const [ilac] = await stored();
+  const former = { ...ilac?.hatirlaticiPlani, noticeTag: 'velmora-ilac-hatirlatici concor5mg' };
+  await belgeIlacKaydiniGuncelle(belgeId, { ...ilac, hatirlaticiPlani: former } as MedicationRecord);
+  for (const [id, alarm] of alarms) board.planned.set(id, { ...alarm, tag: former.noticeTag, message: 'Concor 5 mg' });
+  await ilacHatirlaticilariniEsitle();
+  expect([...board.planned]).toEqual(alarms);
+  expect(await stored()).toEqual([ilac]);
+});
+
 test('a medicine that takes the place of another one rings for none of its doses, and the other stops', async () => {
   await save({ saatler: ['12:00', '20:00'] });
   const other = (await belgeTaslagiOlustur(picked)).id;

@@ -74,6 +74,8 @@ export interface MedicationReminderPlan {
   lateDoseAt?: number;
   /** The last day for which alarms were made. */
   plannedThrough: string;
+  /** Only in plans of an earlier version, whose alarms name the dose. */
+  noticeTag?: string;
   aktifMi: boolean;
 }
 
