@@ -32,7 +32,6 @@ export default defineConfig({
           // Named here, because Vite reloads a running test when it finds one later.
           include: [
             '@react-navigation/core',
-            '@react-navigation/routers',
             'axe-core',
             'barcode-detector/ponyfill',
             '@mdi/js',

@@ -33,8 +33,6 @@ export const normalizeUser = (raw: RawRow): AdminUser => ({
   managedCompany: raw.managedCompany as AdminUser['managedCompany'],
 });
 
-export type AdminUserDetail = ReturnType<typeof normalizeUserDetail>;
-
 export const normalizeUserDetail = (raw: RawRow) => ({
   ...normalizeUser(raw),
   corporate: Boolean(raw.corporate),
