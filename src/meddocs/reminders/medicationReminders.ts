@@ -153,6 +153,7 @@ const reminderOf = (ilac: MedicationRecord, { start, end }: Schedule, alarms: Pl
     alarmTimes: alarms.times,
     lateDoseAt: alarms.lateDoseAt,
     plannedThrough: alarms.through,
+    alarmsHoldDose: true,
     aktifMi: ilac.aktifMi,
   },
 });

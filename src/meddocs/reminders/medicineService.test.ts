@@ -136,13 +136,13 @@ test('a changed dose reaches the same alarms; on a full phone neither they nor t
   expect(await stored()).toMatchObject([{ doz: '100' }]);
 });
 
-test('alarms of an earlier version, which name the dose, get the present words at the first start', async () => {
-  await save();
+test('alarms of an earlier version get the present words and dose at the first start', async () => {
+  await save({ doz: '5' });
   const alarms = [...board.planned];
   const [ilac] = await stored();
-  const former = { ...ilac?.hatirlaticiPlani, noticeTag: 'velmora-ilac-hatirlatici concor5mg' };
+  const former = { ...ilac?.hatirlaticiPlani, alarmsHoldDose: undefined };
   await belgeIlacKaydiniGuncelle(belgeId, { ...ilac, hatirlaticiPlani: former } as MedicationRecord);
-  for (const [id, alarm] of alarms) board.planned.set(id, { ...alarm, tag: former.noticeTag, message: 'Concor 5 mg' });
+  for (const [id, { at }] of alarms) board.planned.set(id, { at, message: 'Take Concor 5 mg', isComposed: false });
   await ilacHatirlaticilariniEsitle();
   expect([...board.planned]).toEqual(alarms);
   expect(await stored()).toEqual([ilac]);

@@ -189,9 +189,9 @@ export const detectMedicines = (belgeId: string, text: string) =>
 
 async function extend(record: DocumentRecord, ilac: MedicationRecord, isSameUser: () => boolean) {
   const { hatirlaticiPlani: plan } = ilac;
-  if (plan?.noticeTag) {
+  if (plan && !plan.alarmsHoldDose) {
     await renewAlarms(ilac, plan, isSameUser);
-    await belgeIlacKaydiniGuncelle(record.id, { ...ilac, hatirlaticiPlani: { ...plan, noticeTag: undefined } });
+    await belgeIlacKaydiniGuncelle(record.id, { ...ilac, hatirlaticiPlani: { ...plan, alarmsHoldDose: true } });
   }
   const longer = await extendReminder(ilac, isSameUser);
   if (!longer) return;

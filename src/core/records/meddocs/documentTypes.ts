@@ -74,8 +74,8 @@ export interface MedicationReminderPlan {
   lateDoseAt?: number;
   /** The last day for which alarms were made. */
   plannedThrough: string;
-  /** Only in plans of an earlier version, whose alarms name the dose. */
-  noticeTag?: string;
+  /** Absent in plans of earlier versions: their alarms know no dose, or name it with the medicine. */
+  alarmsHoldDose?: true;
   aktifMi: boolean;
 }
 
