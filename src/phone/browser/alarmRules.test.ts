@@ -67,14 +67,13 @@ test.each([
 });
 
 test.each([
-  { why: 'another strength', dose: '25 mcg', says: 'Take Levotiron. 100 mcg + 25 mcg' },
+  { why: 'another strength', dose: '25 mcg', says: 'Take Levotiron. 12.5 mcg + 25 mcg' },
   { why: 'another strength of an hour before', dose: '25 mcg', at: NOW - HOUR },
-  { why: 'the same strength from another paper', dose: '100 MCG' },
-  { why: 'the same strength, typed in one word', dose: '100mcg' },
+  { why: 'the same strength, typed with the unit that the form has filled in', dose: '12,5mcg mg' },
   { why: 'an entry without a dose', dose: undefined },
-])('$why and a dose of 100 mcg ring as one', ({ dose, at = NOW, says = 'Take Levotiron.' }) => {
+])('$why and a dose of 12.5 mcg ring as one', ({ dose, at = NOW, says = 'Take Levotiron.' }) => {
   const levotiron = { tag: 'Levotiron', message: 'Take Levotiron.' };
-  const first = medicine('a', NOW, { ...levotiron, dose: '100 mcg' });
+  const first = medicine('a', NOW, { ...levotiron, dose: '12.5 mcg' });
   const due = takeDue(tableOf(first, medicine('b', at, { ...levotiron, dose })), NOW);
   expect(due.map(({ message }) => message)).toEqual([says]);
 });
