@@ -48,8 +48,8 @@ test('a wheel opens on the value, turns by key, tap and drag, and hands over the
 
   await userEvent.keyboard('{End}{ArrowDown}');
   await expect.poll(seen).toBe('23:00');
-  wheel().element().scrollTo({ top: 0 }); // by a screen reader that reads the rows
-  await expect.poll(seen).toBe('0:00');
+  wheel().element().scrollTo({ top: 0, behavior: 'instant' }); // by a screen reader that reads the rows
+  expect(seen()).toBe('0:00');
   await page.getByRole('button', { name: 'Select' }).click();
   expect(onSelect).toHaveBeenCalledExactlyOnceWith([23]);
   expect(phone.backKey.press()).toBe(false);
