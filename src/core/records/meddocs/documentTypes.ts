@@ -76,6 +76,8 @@ export interface MedicationReminderPlan {
   plannedThrough: string;
   /** Absent in plans of earlier versions: their alarms know no dose, or name it with the medicine. */
   alarmsHoldDose?: true;
+  /** Under which an earlier version has shown notices that may still be unread. */
+  noticeTag?: string;
   aktifMi: boolean;
 }
 
