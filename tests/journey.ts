@@ -28,13 +28,16 @@ function watch(page: Page, faults: string[]) {
   });
 }
 
-/** Chromium forgets a notice that is on its way while their list is read: showing and `notices` take turns. */
+/** Chromium forgets a notice that is on its way while their list is read, be it by the app: the two take turns. */
 export function showNoticesInTurn(): void {
   const prototype = globalThis.ServiceWorkerRegistration?.prototype;
   if (!prototype) return; // on an empty page
-  const show = prototype.showNotification;
+  const { showNotification, getNotifications } = prototype;
   prototype.showNotification = async function (...notice) {
-    await navigator.locks.request('notices', () => show.apply(this, notice));
+    await navigator.locks.request('notices', () => showNotification.apply(this, notice));
+  };
+  prototype.getNotifications = async function (...filter) {
+    return navigator.locks.request('notices', () => getNotifications.apply(this, filter));
   };
 }
 
@@ -152,6 +155,6 @@ export const notices = (place: Page | Worker) =>
     const { registration = await navigator.serviceWorker.ready } = globalThis as {
       registration?: ServiceWorkerRegistration;
     };
-    const all = await navigator.locks.request('notices', () => registration.getNotifications());
+    const all = await registration.getNotifications();
     return all.map(({ title, body }) => ({ title, body }));
   });
