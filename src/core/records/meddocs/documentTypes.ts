@@ -50,6 +50,11 @@ export interface MedicationRecord {
   doubtfulFields?: DoubtfulField[];
   hatirlaticiPlani?: MedicationReminderPlan;
   lastRung?: RungDoses;
+  /** Entries that replace each other share a line: its first entry's id, absent in that one. Newer ones have higher places. */
+  line?: string;
+  place?: number;
+  /** The last day before a newer entry of the line begins. */
+  ringsUntil?: DayKey;
 }
 
 /** A medicine that no longer rings, with its last dose. */
@@ -74,8 +79,8 @@ export interface MedicationReminderPlan {
   lateDoseAt?: number;
   /** The last day for which alarms were made. */
   plannedThrough: string;
-  /** Absent in plans of earlier versions: their alarms know no dose, or name it with the medicine. */
-  alarmsHoldDose?: true;
+  /** The dose that the alarms hold, `true` or absent in plans of earlier versions. If it is not the medicine's, they are renewed. */
+  alarmsHoldDose?: string | true;
   /** Under which an earlier version has shown notices that may still be unread. */
   noticeTag?: string;
   aktifMi: boolean;
