@@ -6,11 +6,12 @@ import { test } from './phones.ts';
 import { setVisibility } from './playing.ts';
 import { createMember } from './servicePage.ts';
 
-const ANDROID = 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/140.0 Mobile Safari/537.36';
+/** Of a phone's browser that is set to desktop sites. */
+const DESKTOP_SITES = 'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 Chrome/140.0 Safari/537.36';
 test.use({
   permissions: MOTION_PERMISSIONS,
   geolocation: { latitude: 41.01, longitude: 28.97 },
-  userAgent: ANDROID,
+  userAgent: DESKTOP_SITES,
   serviceWorkers: 'block', // the alarm must not need what only a later visit has
 });
 

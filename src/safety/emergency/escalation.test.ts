@@ -47,11 +47,16 @@ describe('in a browser', () => {
     await page.alarm.refresh();
     const alert = page.alarm.getAlert();
     if (alert?.stage !== 'waiting') throw new Error('The buttons did not outlast the reload.');
-    await openHelp(page.records, alert.help, {
-      kind: 'call',
-      contact: alert.help.contacts[0] as EmergencyContact,
-      now: Date.now(),
-    });
+    const { help } = alert;
+    const contact = help.contacts[0] as EmergencyContact;
+    const call = () => openHelp(page.records, help, { kind: 'call', contact, now: Date.now() });
+    vi.spyOn(phone.links, 'open').mockRejectedValueOnce(new Error('This phone cannot open the link.'));
+    await expect(call()).rejects.toThrow();
+    const before = it.seen.sounds;
+    await pass(10_000);
+    expect(it.seen.sounds).toBeGreaterThan(before + 9);
+
+    await call();
     await pass(0);
     const { sounds } = it.seen;
     await pass(10_000);

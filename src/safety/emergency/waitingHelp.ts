@@ -28,7 +28,8 @@ export async function openHelp(
 ): Promise<void> {
   const number = contact.phone;
   const link = { call: callLink, sms: smsLink, whatsapp: whatsAppLink }[kind](number, helpMessage(help, contact, now));
-  await Promise.all([phone.links.open(link), silenceHelp(records)]);
+  await phone.links.open(link);
+  await silenceHelp(records); // not before: where nothing opens, the alarm is all that others hear
 
   const event = await records.lastEvent.read(help.userId);
   if (!event || !('executedAt' in event)) return;
