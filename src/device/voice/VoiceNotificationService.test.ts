@@ -8,7 +8,7 @@ import { aNoticeBoard, aSpeechEngine } from '../testing.ts';
 import { VoiceNotificationServiceImpl } from './VoiceNotificationService.ts';
 import { VoiceSettingsManager } from './VoiceSettingsManager.ts';
 import { VOICE_EVENT_DEFINITIONS, type VoiceEventKey, type VoiceEventParams } from './voiceEvents.ts';
-import { DEFAULT_VOICE_SETTINGS } from './voiceSettings.ts';
+import { DEFAULT_VOICE_SETTINGS, type VoiceSettings } from './voiceSettings.ts';
 
 let engine: ReturnType<typeof aSpeechEngine>;
 let notices: ReturnType<typeof aNoticeBoard>;
@@ -220,6 +220,45 @@ test.each([
     expect(notices.shown).toHaveLength(shown);
   },
 );
+
+test.each<{ what: string; changes: Partial<VoiceSettings>; badge: boolean; medicine: boolean }>([
+  { what: 'the coach off', changes: { enabled: false }, badge: false, medicine: false },
+  { what: 'notices alone', changes: { notificationMode: 'notification_only' }, badge: false, medicine: false },
+  { what: 'quiet now', changes: { quietHours: { start: '11:00', end: '13:00' } }, badge: false, medicine: true },
+  {
+    what: 'badges off',
+    changes: { categories: { ...DEFAULT_VOICE_SETTINGS.categories, badge: false } },
+    badge: false,
+    medicine: true,
+  },
+  { what: 'faster and lower', changes: { speechRate: 0.8, volume: 0.5 }, badge: true, medicine: true },
+])(
+  'set to "$what" while it speaks, the coach ends its words on a badge: $badge, a medicine: $medicine',
+  async (row) => {
+    for (const [event, isHeard] of [
+      ['onBadgeEarned', row.badge],
+      ['onMedicationDue', row.medicine],
+    ] as const) {
+      engine.heard = [];
+      await coach.updateSettings(DEFAULT_VOICE_SETTINGS);
+      await coach.emit(event);
+      await wait(0.5);
+      await coach.updateSettings(row.changes);
+      await wait(5);
+      expect(engine.heard).toHaveLength(isHeard ? 1 : 0);
+    }
+  },
+);
+
+test('a summary has the time that its figures take, and an engine that never reports its end is not waited for long', async () => {
+  engine = aSpeechEngine({ isMute: true });
+  await coach.playImmediateMessage('ملخصك المسائي جاهز. خطوات اليوم: 12480، أكواب الماء: 12، الكيلومترات: 11.7.');
+  void coach.emit('onLevelUp', { level: 2 });
+  await wait(12.4); // as measured with a speech engine
+  expect(engine.begun).toHaveLength(1);
+  await wait(12.4);
+  expect(engine.begun).toHaveLength(2);
+});
 
 describe('a notice that reaches the app', () => {
   const voiceParams = JSON.stringify({ medicationName: 'Aspirin' });
