@@ -2,10 +2,11 @@ import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vi
 import { sifreDegistir } from '../../core/clients/restClient.ts';
 import { takeUpConfig } from '../../core/config/config.ts';
 import { LEGAL_DOCUMENTS, openExternalUrl } from '../../core/config/legalDocuments.ts';
-import { textsReady } from '../../core/i18n/i18n.ts';
+import { applyLanguage, textsReady } from '../../core/i18n/i18n.ts';
 import { saveBreathSession } from '../../core/records/habits/breathSessions.ts';
 import { registerJobs } from '../../core/session/jobs.ts';
 import { getUserInfo, setUserInfo, writeSessionKeys } from '../../core/session/session.ts';
+import { noteSignOut } from '../../core/session/signOuts.ts';
 import { getSyncQueue, syncPendingIfConfigured } from '../../core/sync/syncQueue.ts';
 import { aNoticeBoard } from '../../device/testing.ts';
 import { phone } from '../../phone/index.ts';
@@ -17,6 +18,7 @@ import { AVATAR_OPTIONS } from './avatars.ts';
 import { checkCompany, registerCompany } from './companyRegistration.ts';
 import { confirmEmail, keepPassword } from './confirmation.ts';
 import { redeemInvitation } from './invitation.ts';
+import { offerToSetUp } from './newPhone.ts';
 import { checkPasswordChange } from './passwordChange.ts';
 import { checkReset, requestResetCode, resetPassword } from './passwordReset.ts';
 import { register } from './registration.ts';
@@ -257,6 +259,21 @@ test('whoever leaves finds the page for it, else a mail, else the address to wri
   await openExternalUrl(LEGAL_DOCUMENTS[0]?.url ?? '');
   expect(open).toHaveBeenLastCalledWith('https://velmora.test/drelma/gizlilik-kvkk.html?lang=en');
   expect(alert.mock.lastCall?.[0]).toBe('The link could not be opened');
+});
+
+test('what a new phone lacks is said again in the first other language, and to nobody else', async () => {
+  const said: string[] = [];
+  vi.spyOn(phone.dialogs, 'alert').mockImplementation(async (title) => void said.push(title));
+  await offerToSetUp();
+  noteSignOut();
+  await applyLanguage('de');
+  expect(said).toEqual(['To set up on this phone']);
+
+  await applyLanguage('en');
+  await offerToSetUp();
+  await Promise.all([applyLanguage('de'), applyLanguage('en')]); // a slip of the finger
+  for (const language of ['tr', 'de', 'en']) await applyLanguage(language);
+  expect(said.slice(1)).toEqual(['To set up on this phone', 'Bu telefonda kurulacaklar']);
 });
 
 describe('a sign-in', () => {
