@@ -2,6 +2,7 @@ import { createAccount } from '../server/accounts/accounts.ts';
 import { hashPassword } from '../server/accounts/passwords.ts';
 import { expect, openRoute, shown, stackOf, startDemo } from './journey.ts';
 import { test } from './phones.ts';
+import { figure, onScreen } from './screens.ts';
 import { createMember } from './servicePage.ts';
 
 test('Back and Next follow the stack after a sign-in, and no screen piles up', async ({ page, server }) => {
@@ -105,4 +106,33 @@ test('a finger that scrolls over a slider changes nothing, on every screen with 
     await openRoute(page, route);
     await expect(shown(page).getByRole('slider'), route).toHaveValue(before);
   }
+});
+
+test('the second tap of a double one counts on the same button, but presses nothing that has come in its place', async ({
+  page,
+}) => {
+  await startDemo(page);
+  await openRoute(page, 'SuTakipAnimasyon');
+  await openRoute(page, 'NefesEkrani');
+  await onScreen(page, 'NefesEkrani');
+  const devtools = await page.context().newCDPSession(page);
+  const start = Date.now() / 1000;
+  /** Each touch carries its own time, so that a busy machine cannot stretch a double tap. */
+  const tap = async (name: string, seconds: number) => {
+    const button = shown(page).getByRole('button', { name, exact: true });
+    await button.hover(); // waits until it stands still, with nothing over it
+    const { x, y, width, height } = (await button.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+    const finger = { x: x + width / 2, y: y + height / 2 };
+    const timestamp = start + seconds;
+    await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [finger], timestamp });
+    await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
+  };
+  await tap('Back', 0);
+  await onScreen(page, 'SuTakipAnimasyon');
+  await tap('Back', 0.12);
+  await tap('Add water', 2);
+  await tap('Add water', 2.12);
+  await expect(figure(page, 'So far')).toHaveText('2');
+  await tap('Back', 4);
+  await onScreen(page, 'AnaSayfaCanliEntegre');
 });
