@@ -1,7 +1,7 @@
 import { Readable } from 'node:stream';
-import { setImmediate } from 'node:timers/promises';
 import { sql } from 'kysely';
 import type { Db } from '../db/database.ts';
+import { pause } from '../turns.ts';
 
 const PAGE_BYTES = 1024 * 1024;
 const PAGE_ROWS = 500;
@@ -30,7 +30,7 @@ export async function readPages<Row>(db: Db, { owner, family, limit }: List): Pr
       const found = await rows.select(['key', 'data']).where('key', 'in', keys).execute();
       const byKey = new Map(found.map(({ key, data }) => [key, { ...JSON.parse(data), userId: owner }]));
       yield keys.flatMap((key) => byKey.get(key) ?? []); // a row may have been removed meanwhile
-      await setImmediate();
+      await pause(owner);
     }
   }
   return pages();
