@@ -45,7 +45,9 @@ function lastDayBefore(newer: MedicationRecord, old: MedicationRecord): DayKey {
 
 /** What the newer entries of its line leave of an entry. */
 export function besideNewer(old: MedicationRecord, medicines: MedicationRecord[]) {
-  const newer = medicines.filter((one) => one.aktifMi && lineOf(one) === lineOf(old) && placeOf(one) > placeOf(old));
+  const newer = medicines.filter(
+    (one) => one.id !== old.id && one.aktifMi && lineOf(one) === lineOf(old) && placeOf(one) > placeOf(old),
+  );
   if (newer.some(hasBegun)) return { aktifMi: false };
   const days = newer.filter((one) => willRing({ ...one, ringsUntil: undefined })).map((one) => lastDayBefore(one, old));
   return { ringsUntil: days.sort()[0] };
