@@ -330,7 +330,7 @@ test('a second entry takes the place of the first, which names it, and has one n
   const due = { title: 'Velmora', body: 'It is time for your medication. Please take Coumadin 5 mg.' };
   const doses = async () => (await notices(page)).filter(({ body }) => body.includes('Coumadin'));
   await expect.poll(doses).toEqual([due]);
-  await expect(shown(page)).toContainText('Coumadin 5 mg still rings through another entry (20:00)');
+  await expect(shown(page)).toContainText('Coumadin 5 mg still rings through another entry (Thu, May 14 · 20:00)');
   await press(page, 'Delete: Coumadin 5 mg');
   await answer(page, 'delete the record for Coumadin 5 mg', 'Delete');
   await expect.poll(doses).toEqual([]);

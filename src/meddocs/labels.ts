@@ -58,3 +58,5 @@ export const doseDay = (at: number) => formatDate(at, { weekday: 'short', day: '
 
 /** With 24 hours, as dose times are typed. */
 export const doseTime = (at: number) => formatDate(at, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
+
+export const doseDayAndTime = (at: number) => `${doseDay(at)} · ${doseTime(at)}`;

@@ -249,6 +249,37 @@ test.each([
   },
 );
 
+test.each([
+  {
+    why: 'in the morning, entered when that has passed',
+    entries: [{ id: 'new', saatler: ['08:00'], baslangicTarihi: '2026-05-12' }],
+    rings: ['12T20:00', '13T08:00', '14T08:00'],
+  },
+  {
+    why: 'by two that begin later',
+    entries: [
+      { id: 'morning', saatler: ['08:00'], baslangicTarihi: '2026-05-14' },
+      { id: 'evening', saatler: ['21:00'], baslangicTarihi: '2026-05-14' },
+    ],
+    rings: ['12T20:00', '13T20:00', '14T08:00', '14T21:00', '15T08:00'],
+  },
+  {
+    why: 'by two strengths in turn, and those by one',
+    entries: [
+      { id: '5 mg', kullanimSikligi: 'Gun asiri', saatler: ['21:00'], baslangicTarihi: '2026-05-14' },
+      { id: '2.5 mg', kullanimSikligi: 'Gun asiri', saatler: ['21:00'], baslangicTarihi: '2026-05-13' },
+      { id: '4 mg', saatler: ['22:00'], baslangicTarihi: '2026-05-16', replaces: ['5 mg', '2.5 mg'] },
+    ],
+    rings: ['12T20:00', '13T21:00', '14T21:00', '15T21:00', '16T22:00', '17T22:00'],
+  },
+])('a medicine that is replaced $why rings without a gap and without a second dose', async ({ entries, rings }) => {
+  vi.setSystemTime(at('05-12T15:00'));
+  await save({ baslangicTarihi: '2026-05-01' });
+  for (const { replaces = [draft.id], ...fields } of entries as { replaces?: string[] }[])
+    await saveMedicine(belgeId, { ...draft, ...fields }, ...replaces);
+  expect(alarmTimes().slice(0, rings.length)).toEqual(rings.map((time) => at(`05-${time}`)));
+});
+
 test('an old entry that is taken up again rings for none of the doses of the one that had taken its place', async () => {
   await save();
   await saveMedicine(belgeId, { ...draft, id: 'new', saatler: ['12:00'] }, draft.id);

@@ -6,7 +6,7 @@ import { Badge } from '../../ui/layout/Badge.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
-import { doseDay, doseText, doseTime, frequencyText, mealLabel } from '../labels.ts';
+import { doseDayAndTime, doseText, frequencyText, mealLabel } from '../labels.ts';
 import { othersRinging } from '../reminders/medicineService.ts';
 import css from './screens.module.css';
 import { stillRings } from './useDocuments.ts';
@@ -55,7 +55,7 @@ export default function IlacKart({ ilac, medicines = [], onDuzenle, onSil }: Ila
         {!isDraft && (
           <ValueRow
             label={t('app.meddocs.card.next')}
-            value={next ? `${doseDay(next)} · ${doseTime(next)}` : t('app.meddocs.card.noReminder')}
+            value={next ? doseDayAndTime(next) : t('app.meddocs.card.noReminder')}
             tone={next ? 'success' : undefined}
           />
         )}

@@ -23,6 +23,7 @@ test.each([
   { ilacAdi: 'Metotreksat', kullanimSikligi: 'Gun asiri' },
   { ilacAdi: 'MTX' },
   { ilacAdi: 'Metex' },
+  { ilacAdi: 'Методжект' },
   { ilacAdi: 'ميثوتريكسات' },
   { ilacAdi: '甲氨蝶呤片' },
   { ilacAdi: 'Bonemax', doz: '70' },
@@ -32,14 +33,27 @@ test.each([
 ])('$ilacAdi rings more than once a week only after a question', async (fields) => {
   expect(await save(fields)).toBeNull();
   alert.mockImplementation(async (_title, _body, buttons) => buttons?.at(-1)?.onPress?.());
-  expect(await save(fields)).toEqual({});
+  expect(await save(fields)).toEqual([]);
 });
 
 test('nothing is asked of other medicines, nor when it is taken once a week', async () => {
   for (const ilacAdi of ['Valtrex 500 mg', 'Trimethoprim', 'Simethicone', 'Parol', 'Maxitrol'])
-    expect(await save({ ilacAdi })).toEqual({});
-  expect(await save({ ilacAdi: 'Trexan', kullanimSikligi: 'Haftalik' })).toEqual({});
+    expect(await save({ ilacAdi })).toEqual([]);
+  expect(await save({ ilacAdi: 'Trexan', kullanimSikligi: 'Haftalik' })).toEqual([]);
   expect(alert).not.toHaveBeenCalled();
+});
+
+test('one that may take the place of two strengths in turn is asked about both', async () => {
+  const { id } = await belgeTaslagiOlustur({ uri: '', dosyaAdi: 'a.jpg', mimeType: 'image/jpeg', kaynak: 'galeri' });
+  const hatirlaticiPlani = { alarmTimes: [Date.now() + 3_600_000] } as MedicationRecord['hatirlaticiPlani'];
+  const inTurn = { ...yeniIlacTaslagi(id), ilacAdi: 'Coumadin', hatirlaticiPlani };
+  const later = { ...inTurn, id: 'later', baslangicTarihi: '2199-01-01' };
+  for (const ilac of [{ ...inTurn, id: '5 mg' }, { ...inTurn, id: '2.5 mg' }, later])
+    await belgeIlacKaydiniGuncelle(id, ilac);
+  alert.mockImplementation(async (_title, _body, buttons) => buttons?.[1]?.onPress?.());
+  expect(await save({ ilacAdi: 'Coumadin' })).toEqual(['5 mg', '2.5 mg']);
+  alert.mockImplementationOnce(async (_title, _body, buttons) => buttons?.at(-1)?.onPress?.());
+  expect(await save({ ilacAdi: 'Coumadin' })).toEqual([]);
 });
 
 test('whoever lets a second methotrexate ring is told what more than one a week can do', async () => {
