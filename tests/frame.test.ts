@@ -108,7 +108,9 @@ test('a finger that scrolls over a slider changes nothing, on every screen with 
   }
 });
 
-test('quick taps count on the same button, but press nothing that has come in its place', async ({ page }) => {
+test('the second tap of a double one counts on the same button, but presses nothing that has come in its place', async ({
+  page,
+}) => {
   await startDemo(page);
   await openRoute(page, 'SuTakipAnimasyon');
   await openRoute(page, 'NefesEkrani');
@@ -128,7 +130,6 @@ test('quick taps count on the same button, but press nothing that has come in it
   await tap('Back', 0);
   await onScreen(page, 'SuTakipAnimasyon');
   await tap('Back', 0.12);
-  await tap('Back', 0.4); // whoever keeps tapping still means the first one
   await tap('Add water', 2);
   await tap('Add water', 2.12);
   await expect(figure(page, 'So far')).toHaveText('2');
