@@ -27,7 +27,9 @@ export async function askBeforeRinging(ilac: MedicationRecord): Promise<string[]
     if (!isSure) return null;
   }
   const replaced: string[] = [];
-  let same = await findSameRinging(ilac);
+  const all = await findSameRinging(ilac);
+  const along = all.filter((old) => ringsAlong(old, ilac));
+  let same = along.length > 0 ? along : all;
   // The warning too, since two of them ring on two days of a week.
   const body = `${t('app.meddocs.same.body', { name: nameAndDose(ilac) })} ${warning}`.trim();
   while (same.length > 0) {
@@ -42,7 +44,7 @@ export async function askBeforeRinging(ilac: MedicationRecord): Promise<string[]
     if (!answer) return null;
     if (answer === 'none') break;
     replaced.push(answer);
-    same = same.filter((old) => old.id !== answer && ringsAlong(old, ilac)); // such as two strengths in turn
+    same = same.filter(({ id }) => id !== answer); // such as two strengths in turn
   }
   return replaced;
 }
