@@ -50,7 +50,7 @@ export interface MedicationRecord {
   doubtfulFields?: DoubtfulField[];
   hatirlaticiPlani?: MedicationReminderPlan;
   lastRung?: RungDoses;
-  /** Entries that replace each other share a line: its first entry's id, absent in that one. Newer ones have higher places. */
+  /** Entries that replace each other share a line, in which newer ones have higher places (`medicineLine.ts`). */
   line?: string;
   place?: number;
   /** The last day before a newer entry of the line begins. */
