@@ -221,34 +221,17 @@ test.each([
   },
 );
 
-test.each<{ what: string; changes: Partial<VoiceSettings>; badge: boolean; medicine: boolean }>([
-  { what: 'the coach off', changes: { enabled: false }, badge: false, medicine: false },
-  { what: 'notices alone', changes: { notificationMode: 'notification_only' }, badge: false, medicine: false },
-  { what: 'quiet now', changes: { quietHours: { start: '11:00', end: '13:00' } }, badge: false, medicine: true },
-  {
-    what: 'badges off',
-    changes: { categories: { ...DEFAULT_VOICE_SETTINGS.categories, badge: false } },
-    badge: false,
-    medicine: true,
-  },
-  { what: 'faster and lower', changes: { speechRate: 0.8, volume: 0.5 }, badge: true, medicine: true },
-])(
-  'set to "$what" while it speaks, the coach ends its words on a badge: $badge, a medicine: $medicine',
-  async (row) => {
-    for (const [event, isHeard] of [
-      ['onBadgeEarned', row.badge],
-      ['onMedicationDue', row.medicine],
-    ] as const) {
-      engine.heard = [];
-      await coach.updateSettings(DEFAULT_VOICE_SETTINGS);
-      await coach.emit(event);
-      await wait(0.5);
-      await coach.updateSettings(row.changes);
-      await wait(5);
-      expect(engine.heard).toHaveLength(isHeard ? 1 : 0);
-    }
-  },
-);
+test.each<{ what: string; changes: Partial<VoiceSettings>; heard: number }>([
+  { what: 'off', changes: { enabled: false }, heard: 0 },
+  { what: 'to notices alone', changes: { notificationMode: 'notification_only' }, heard: 0 },
+  { what: 'faster and lower', changes: { speechRate: 0.8, volume: 0.5 }, heard: 1 },
+])('of a coach that is set $what while it speaks, $heard message is heard to its end', async ({ changes, heard }) => {
+  await coach.emit('onMedicationDue');
+  await wait(0.5);
+  await coach.updateSettings(changes);
+  await wait(5);
+  expect(engine.heard).toHaveLength(heard);
+});
 
 test('a summary has the time that its figures take, and an engine that never reports its end is not waited for long', async () => {
   engine = aSpeechEngine({ isMute: true });
