@@ -66,9 +66,13 @@ test('an account and all that belongs to it is deleted with the code that was ma
   expect(gone).toMatchObject({ status: 401, body: { reason: 'account_deleted' } });
   const unknownSession = await server.phone('expired').get('/endpoints/custom_beverage.php?action=list');
   expect(unknownSession).toEqual({ status: 401, body: { success: false, message: expect.any(String) } });
-  const tables = await server.db.introspection.getTables();
-  const isOurs = ({ schema }: { schema?: string }) => !schema || server.settings.databaseUrl?.includes(schema);
-  for (const { name } of tables.filter(isOurs)) {
+  // Not by introspection, which also looks at the schemas that other tests are just dropping.
+  const tables = server.settings.databaseUrl
+    ? sql<{ name: string }>`select tablename as name from pg_tables where schemaname = current_schema()`
+    : sql<{ name: string }>`select name from sqlite_master where type = 'table'`;
+  const { rows: names } = await tables.execute(server.db);
+  expect(names.length).toBeGreaterThan(10);
+  for (const { name } of names) {
     const rows = await sql`select * from ${sql.table(name)}`.execute(server.db);
     expect(JSON.stringify(rows), name).not.toMatch(`giden@example|"${member.id}"|Ihlamur`);
   }
