@@ -25,6 +25,9 @@ export function frequencyLabel(frequency: Frequency | undefined, timesADay: numb
 
 export const frequencyOf = (label: string) => FREQUENCIES.find((one) => label.startsWith(LABELS[one]));
 
+export const isEverySecondDay = ({ kullanimSikligi }: Pick<MedicationRecord, 'kullanimSikligi'>) =>
+  frequencyOf(kullanimSikligi) === 'everySecondDay';
+
 export const saatMetinleriniDogrula = (times: string[]) =>
   times.every((time) => /^([01]\d|2[0-3]):[0-5]\d$/.test(time));
 

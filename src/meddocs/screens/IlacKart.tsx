@@ -8,6 +8,7 @@ import { StatusLine } from '../../ui/layout/StatusLine.tsx';
 import { ValueRow, ValueRows } from '../../ui/layout/ValueRows.tsx';
 import { doseDayAndTime, doseText, frequencyText, mealLabel } from '../labels.ts';
 import { othersRinging } from '../reminders/medicineService.ts';
+import { isReplaced } from '../reminders/replacements.ts';
 import css from './screens.module.css';
 import { stillRings } from './useDocuments.ts';
 
@@ -26,7 +27,7 @@ export default function IlacKart({ ilac, medicines = [], onDuzenle, onSil }: Ila
   const name = ilac.ilacAdi || t('app.meddocs.card.unnamed');
   const isDraft = ilac.kullaniciOnayiGerekliMi;
   const next = nextAlarmOf(ilac);
-  const others = next ? [] : othersRinging(ilac, medicines);
+  const others = next || isReplaced(ilac, medicines) ? [] : othersRinging(ilac, medicines);
   const edit = t(`app.meddocs.card.${isDraft ? 'confirm' : 'edit'}`);
   const remove = t('documentModule.common.delete');
   const state = isDraft ? 'check' : next ? 'ready' : 'silent';

@@ -12,8 +12,8 @@ import { phone } from '../../phone/index.ts';
 import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { tellFailure } from '../failures.ts';
 import { doseDayAndTime, nameAndDose } from '../labels.ts';
-import { ringsWithout } from '../reminders/medicineLine.ts';
 import { deleteMedicine, othersRinging } from '../reminders/medicineService.ts';
+import { ringsWithout } from '../reminders/replacements.ts';
 
 /** `data` is null when the current user has no such document. `medicines` are those of all documents. */
 export function useDocument(belgeId: string | undefined) {
