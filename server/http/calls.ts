@@ -185,6 +185,7 @@ const beginTurn = (kind: string, account: string, { raw }: FastifyReply) =>
   });
 
 async function answer(call: Call, services: Services, request: FastifyRequest) {
+  if (request.turn) await pause(request.turn.account); // also before a refusal
   const language = languageOf(request);
   const t = translator(language);
   const named = usersNamedBy(request);
@@ -196,7 +197,6 @@ async function answer(call: Call, services: Services, request: FastifyRequest) {
 
   const user = await (call.session === 'none' ? userOf : requireUser)(request, services);
   if (call.session === 'administrator' && user?.role !== 'admin') throw notYours();
-  if (user) await pause(user.id);
 
   const other = ownRowsOnly && user ? named.find((id) => id !== user.id) : undefined;
   if (other && !call.mayAskFor) throw notYours();
