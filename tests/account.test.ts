@@ -1,4 +1,4 @@
-import type { Page } from 'playwright/test';
+import type { Page, Route } from 'playwright/test';
 import { createAccount } from '../server/accounts/accounts.ts';
 import { hashPassword } from '../server/accounts/passwords.ts';
 import { endSessionsByPassword, openSession } from '../server/accounts/sessions.ts';
@@ -72,6 +72,10 @@ test('somebody new registers, signs in, changes the account, forgets the passwor
   await press(page, 'Change password');
   await dismiss(page, 'Check the repeated new password.');
   await fill(page, { 'Repeat new password': 'second secret' });
+  const loseReply = (route: Route) => route.fetch().then(() => route.abort());
+  await page.route('**/auth/change-password', loseReply, { times: 1 });
+  await press(page, 'Change password');
+  await dismiss(page, 'Connection Error');
   await press(page, 'Change password');
   await dismiss(page, 'Sign in with your new password from now on.');
 

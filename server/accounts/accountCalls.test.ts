@@ -200,7 +200,9 @@ test('a password changes with the current one, and other phones are signed out',
   expect((await change('wrong-1', 'yeni-1')).status).toBe(400);
   expect((await change('gizli1', '12345')).status).toBe(400);
   expect((await login('degisen@example.com', 'gizli1')).status).toBe(200);
-  expect((await change('gizli1 ', ' yeni-1')).status).toBe(200);
+  // The second time as after a lost reply.
+  for (let time = 0; time < 2; time++) expect((await change('gizli1 ', ' yeni-1')).status).toBe(200);
+  expect((await change('gizli1', 'yeni-2')).status).toBe(400);
   expect((await login('degisen@example.com', 'yeni-1')).status).toBe(200);
   expect((await own.post('/profile/update', { name: 'Can' })).status).toBe(200);
   // Also by a call that anybody may make: the first refusal takes the phone's token, and its reason never comes again.

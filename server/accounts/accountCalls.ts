@@ -187,9 +187,10 @@ const changePassword = call('POST /auth/change-password', {
     checkNewPassword(body.yeniSifre);
     await limitTries(ask, wrongPasswords, user.email);
     const account = await findAccount(db, user.email);
-    if (!(await isPassword(body.mevcutSifre, account?.passwordHash))) {
-      throw new Refusal(400, 'app.server.wrongPassword');
-    }
+    const isRight =
+      (await isPassword(body.mevcutSifre, account?.passwordHash)) ||
+      (await isPassword(body.yeniSifre, account?.passwordHash)); // changed already, but the reply was lost
+    if (!isRight) throw new Refusal(400, 'app.server.wrongPassword');
     await forgetTries(ask, wrongPasswords, user.email);
     const passwordHash = await hashPassword(body.yeniSifre);
     const silenced = await inSession(ask, async (tx) => {

@@ -38,7 +38,9 @@ export function PasswordCard({ account }: { account: Account }) {
         // Only this refusal is about the password that was typed. Of the others, such as too many tries, the server tells.
         if (error instanceof HttpError && [200, 400].includes(error.status)) return void tell('passwordUpdateFailed');
         const reason = error instanceof HttpError && messageOf(error.data);
-        void phone.dialogs.alert(t('account.passwordUpdateFailedTitle'), reason || t('app.social.unreachable'));
+        if (reason) return void phone.dialogs.alert(t('account.passwordUpdateFailedTitle'), reason);
+        // The password may have changed: perhaps only the reply was lost.
+        void phone.dialogs.alert(t('login.connection.title'), t('app.social.unreachable'));
       }
     });
   };
