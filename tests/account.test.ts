@@ -92,8 +92,17 @@ test('somebody new registers, signs in, changes the account, forgets the passwor
   await press(page, 'Send code');
   await dismiss(page, 'reset code');
   await expect.poll(() => readMail(server, email)).toContain('reset');
+  await page.reload(); // the phone closed the app again
+  await press(page, 'Login');
+  await press(page, 'Forgot Password');
+  await press(page, /^Enter the 6-digit code/);
   const code = await readCode(server, email);
-  await fill(page, { 'Reset code': code, 'New password': 'third secret', 'Repeat new password': 'third secret' });
+  await fill(page, {
+    'Email or username': email,
+    'Reset code': code,
+    'New password': 'third secret',
+    'Repeat new password': 'third secret',
+  });
   await press(page, 'Reset password');
   await dismiss(page, 'password has been reset');
   await signIn(page, email, 'third secret');

@@ -4,6 +4,7 @@ import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { phone } from '../../phone/index.ts';
 import { EmailField } from '../../ui/forms/EmailField.tsx';
 import { Form } from '../../ui/forms/Form.tsx';
+import { LinkButton } from '../../ui/forms/LinkButton.tsx';
 import { PasswordField } from '../../ui/forms/PasswordField.tsx';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { useForm } from '../../ui/hooks/useForm.ts';
@@ -53,10 +54,12 @@ export default function SifremiUnuttum({ route }: { route: { params?: { email?: 
           <RaisedButton type="submit" wide busy={form.isBusy} busyLabel={t('app.account.reset.busy')}>
             {isCodeSent ? t('app.account.reset.submit') : t('app.account.reset.send')}
           </RaisedButton>
-          {isCodeSent && (
+          {isCodeSent ? (
             <RaisedButton look="soft" tone="light" disabled={form.isBusy} onClick={reset.handleRequestCode}>
               {t('app.account.reset.sendAgain')}
             </RaisedButton>
+          ) : (
+            <LinkButton onClick={reset.handleEnterCode}>{t('app.account.reset.enterCode')}</LinkButton>
           )}
         </Form>
       </SectionCard>
@@ -68,6 +71,9 @@ function usePasswordReset(email: string) {
   const navigation = useAppNavigation();
   const form = useForm({ email, code: '', password: '', repeated: '' });
   const [isCodeSent, setCodeSent] = useState(false);
+
+  /** For a code that was mailed before the phone closed the app: asking again would make it void. */
+  const handleEnterCode = () => setCodeSent(true);
 
   const handleRequestCode = () => {
     const refusal = checkResetRequest(form.texts);
@@ -89,5 +95,5 @@ function usePasswordReset(email: string) {
     });
   };
 
-  return { form, isCodeSent, handleRequestCode, handleResetPassword };
+  return { form, isCodeSent, handleEnterCode, handleRequestCode, handleResetPassword };
 }
