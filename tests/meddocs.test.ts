@@ -151,7 +151,8 @@ test('in Turkish, the text that was pasted stands beside the question, and the m
     'KESİLEN İLAÇLAR\nDelix 5 mg tablet 1x1\nKULLANACAĞI İLAÇLAR\nGlifor 1000 mg 2x1 tok',
   );
   await page.goBack();
-  await answer(page, 'kaydedilmedi', 'Burada kal');
+  await answer(page, 'kaydedilmedi', 'Kaydet');
+  await press(page, 'Metni Oku');
   await press(page, 'İlaçları Bul');
 
   await press(page, 'Kontrol et: Delix');

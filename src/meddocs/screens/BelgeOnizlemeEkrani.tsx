@@ -63,8 +63,12 @@ function Recognition({ record }: { record: DocumentRecord }) {
   const [progress, setProgress] = useState<{ share: number; megabytes?: number }>();
   useEffect(() => () => reading.current?.abort(), []);
 
+  const { hamMetin, duzenlenmisMetin = hamMetin } = record.ocrSonucu ?? {};
+  const openText = () => navigation.navigate('OcrSonucu', { belgeId: record.id });
+
   async function ocrBaslat() {
     if (reading.current) return;
+    if (duzenlenmisMetin !== hamMetin) return openText(); // reading again would undo what the user has corrected
     reading.current = new AbortController();
     const { signal } = reading.current;
     const letScreenSleep = phone.wakeLock.hold();
@@ -79,7 +83,7 @@ function Recognition({ record }: { record: DocumentRecord }) {
     reading.current = undefined;
     setProgress(undefined);
     if (signal.aborted || !navigation.isFocused()) return;
-    if (!failure) return navigation.navigate('OcrSonucu', { belgeId: record.id });
+    if (!failure) return openText();
     await phone.dialogs.alert(t('documentModule.preview.ocrFailedTitle'), failure, [
       { text: t('common.cancel'), style: 'cancel' },
       { text: t('documentModule.preview.manualAddButton'), onPress: () => actions.add(record.id) },
