@@ -18,7 +18,7 @@ import {
   readSchedule,
   type Schedule,
 } from './doseSchedule.ts';
-import { isReplacedBy } from './replacements.ts';
+import { areBeside, isReplacedBy } from './replacements.ts';
 
 // What an edit makes of a medicine that may already have rung.
 
@@ -159,11 +159,14 @@ export function lastOf(entries: MedicationRecord[]): EndedMedicine | undefined {
   if (!last) return undefined;
   const { day } = last.lastRung;
   const sameDay = rung.filter(({ lastRung }) => lastRung.day === day);
-  const areInTurn = rung.some((one) => isEverySecondDay(one) && daysFrom(one.lastRung.day, day) === 1);
+  const isWeekly = frequencyOf(last.kullanimSikligi) === 'weekly';
+  const beside = rung.filter((one) => !isWeekly && one.aktifMi && areBeside(one, last));
+  const areInTurn =
+    [last, ...beside].every(isEverySecondDay) && beside.some(({ lastRung }) => daysFrom(lastRung.day, day) === 1);
   return {
     ...last,
-    kullanimSikligi: areInTurn && isEverySecondDay(last) ? frequencyLabel('daily', 1) : last.kullanimSikligi,
-    saatler: sameDay.flatMap(({ saatler }) => saatler),
+    kullanimSikligi: areInTurn ? frequencyLabel('daily', 1) : last.kullanimSikligi,
+    saatler: [...new Set([...sameDay, ...beside].flatMap(({ saatler }) => saatler))],
     lastRung: { day, times: sameDay.flatMap(({ lastRung }) => lastRung.times) },
   };
 }
