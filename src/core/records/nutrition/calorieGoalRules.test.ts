@@ -44,6 +44,7 @@ test.each([
   { survey: WOMAN, value: 2594, why: 'an active life and 250 to gain weight' },
   { survey: THIN_WOMAN, value: 1538, why: 'nothing is taken off where there is nothing to lose' },
   { survey: { ...THIN_WOMAN, goalMode: 'gain' }, value: 1788, why: 'but 250 are added' },
+  { survey: { ...WOMAN, age: 17, goalMode: 'lose' }, value: 2417, why: 'nothing is taken off for a child' },
   { survey: { ...MAN, sex: '?', weightKg: 30, heightCm: 100 }, value: 1350, why: 'nobody starves' },
   { survey: { ...WOMAN, weightKg: 300 }, value: 4200, why: 'there is a limit' },
 ])('the survey gives $value kcal: $why', ({ survey, value }) => {
