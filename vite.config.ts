@@ -27,6 +27,7 @@ export default defineConfig({
   ],
   build: {
     target: 'es2023',
+    license: { fileName: 'licences.md' }, // of the libraries in it
     modulePreload: {
       polyfill: false,
       // `importCode` fetches the file itself as well, unless its name is made up at run time.
