@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { browserPhone } from './index.ts';
 
@@ -34,6 +34,42 @@ test('explains before the browser asks; after a "no" only a tap brings the quest
   expect(await both).toEqual(['granted', 'granted']);
   browser.permission = 'denied';
   expect(await ask()).toBe('never_ask_again');
+});
+
+test('a question that nobody answers blocks no other, and a late answer is heard', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const states = { geolocation: 'granted', microphone: 'prompt' };
+  vi.spyOn(navigator.permissions, 'query').mockImplementation(
+    async ({ name }) => ({ state: states[name as 'microphone'] }) as PermissionStatus,
+  );
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => {
+    states.microphone = 'granted';
+    return new MediaStream();
+  });
+  const { promise, resolve: answer } = Promise.withResolvers<void>();
+  const requestPermission = vi.fn(() => promise);
+  const browser = { permission: 'default', requestPermission };
+  vi.stubGlobal('Notification', browser);
+
+  const late = permissions.request('POST_NOTIFICATIONS');
+  expect(await permissions.requestMany(['CALL_PHONE', 'ACCESS_FINE_LOCATION'])).toEqual({
+    CALL_PHONE: 'denied', // nobody has to be asked
+    ACCESS_FINE_LOCATION: 'granted',
+  });
+  const next = permissions.request('RECORD_AUDIO');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(await next).toBe('granted');
+  browser.permission = 'granted';
+  answer();
+  expect(await late).toBe('granted');
+
+  browser.permission = 'default';
+  requestPermission.mockReturnValue(new Promise(() => {}));
+  const never = permissions.request('POST_NOTIFICATIONS');
+  await vi.waitFor(() => expect(requestPermission).toHaveBeenCalledTimes(2));
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(await never).toBe('denied');
 });
 
 test('what a browser does not know is left out, and what it cannot do is refused', async () => {
