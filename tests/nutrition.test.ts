@@ -113,6 +113,8 @@ test('a photo, a scanned and a typed barcode and a menu idea add up, at home and
   await press(page, 'Back');
   await expect(button(page, 'Take photo').or(button(page, 'Retake'))).toBeVisible();
   await expect(button(page, 'Next')).toHaveCount(0); // it would offer the eaten meal again
+  await press(page, 'Go to Calorie Prediction');
+  await expect(button(page, 'Added')).toBeDisabled();
 
   showToCamera(barcodePicture(BAR));
   await press(page, 'Home');
