@@ -164,6 +164,41 @@ for (const [what, open] of Object.entries(OPENED)) {
   });
 }
 
+test('whoever goes on tapping where "I need help now" was makes the call, and does not end the alarm', async ({
+  page,
+}) => {
+  await startDemo(page);
+  await page.evaluate(() => {
+    Geolocation.prototype.watchPosition = () => 1; // indoors: the countdown stays on the screen until it is given up
+  });
+  await openRoute(page, 'ProfilAcilKontak');
+  await person(page, 1).getByLabel('Phone').fill('+90 555 010 20 30');
+  await button(page, 'Save emergency contacts').click();
+  await expect(shown(page)).not.toHaveAttribute('data-screen', 'ProfilAcilKontak');
+  for (const [width, height, textSize] of [
+    [412, 915, '100%'],
+    [844, 390, '175%'],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    await page.evaluate((size) => {
+      document.documentElement.style.fontSize = size;
+      (globalThis as Watched).seen.links = [];
+    }, textSize);
+    await openRoute(page, 'DusmeAlgilama');
+    await button(page, 'Run a fall test').click();
+    const help = button(page, 'I need help now');
+    await expect(help).toBeInViewport({ ratio: 1 });
+    const { x, y, width: wide, height: high } = (await help.boundingBox()) as DOMRect;
+    const tapThere = async () => {
+      await page.touchscreen.tap(x + wide / 2, y + high / 2);
+      return (await seen(page)).links;
+    };
+    await expect.poll(tapThere).toContain('tel:+905550102030');
+    await button(page, 'No more help needed').tap();
+    await expect(page.locator('dialog:modal')).toHaveCount(0);
+  }
+});
+
 test('what is missing is said at the switch, and a hidden page admits that it did not watch', async ({
   page,
   context,
