@@ -145,7 +145,7 @@ export function noteEnded(ilac: MedicationRecord): EndedMedicine[] {
 
 /**
  * What has rung last of several entries, as if they were one: after a morning and an evening entry, both doses have had their
- * turn, and two strengths in turn are a daily medicine.
+ * turn, and two strengths in turn are a daily medicine. Of weekly entries, each keeps to its own hour.
  */
 export function lastOf(entries: MedicationRecord[]): EndedMedicine | undefined {
   const rung = entries.flatMap((ilac) => {
@@ -160,7 +160,8 @@ export function lastOf(entries: MedicationRecord[]): EndedMedicine | undefined {
   const { day } = last.lastRung;
   const sameDay = rung.filter(({ lastRung }) => lastRung.day === day);
   const isWeekly = frequencyOf(last.kullanimSikligi) === 'weekly';
-  const beside = rung.filter((one) => !isWeekly && one.aktifMi && areBeside(one, last));
+  /** Also one that has not rung on that day, such as the evening entry at noon. */
+  const beside = isWeekly ? [] : rung.filter((one) => one.aktifMi && areBeside(one, last));
   const areInTurn =
     [last, ...beside].every(isEverySecondDay) && beside.some(({ lastRung }) => daysFrom(lastRung.day, day) === 1);
   return {
