@@ -11,6 +11,7 @@ import {
   findLatestMissedDoseAt,
   frequencyLabel,
   frequencyOf,
+  hasGivenWay,
   isEverySecondDay,
   lastRungOf,
   later,
@@ -18,7 +19,7 @@ import {
   readSchedule,
   type Schedule,
 } from './doseSchedule.ts';
-import { areBeside, isReplacedBy } from './replacements.ts';
+import { isReplacedBy } from './replacements.ts';
 
 // What an edit makes of a medicine that may already have rung.
 
@@ -114,7 +115,7 @@ function wordsOf({ ilacAdi }: MedicationRecord): string[] {
 }
 
 /** Whether two papers mean the same medicine: "Coumadin 5 mg" and "Varfarin (COUMADIN)". */
-function isSameMedicine(one: MedicationRecord, other: MedicationRecord): boolean {
+export function isSameMedicine(one: MedicationRecord, other: MedicationRecord): boolean {
   const [a, b] = [wordsOf(one), wordsOf(other)];
   return a.every((word) => b.includes(word)) || b.every((word) => a.includes(word));
 }
@@ -143,15 +144,23 @@ export function noteEnded(ilac: MedicationRecord): EndedMedicine[] {
   return [noted];
 }
 
+const isWeekly = ({ kullanimSikligi }: MedicationRecord) => frequencyOf(kullanimSikligi) === 'weekly';
+
 /**
  * What has rung last of several entries, as if they were one: after a morning and an evening entry, both doses have had their
  * turn, and two strengths in turn are a daily medicine. Of weekly entries, each keeps to its own hour.
  */
 export function lastOf(entries: MedicationRecord[]): EndedMedicine | undefined {
-  const rung = entries.flatMap((ilac) => {
+  const all = entries.flatMap((ilac) => {
     const lastRung = lastRungOf(ilac, Date.now());
     return lastRung?.times.length ? [{ ...ilac, lastRung }] : [];
   });
+  /** An entry that replaces another one has taken over its last doses. The old one counts until it is over. */
+  const isOver = (old: MedicationRecord) => !old.aktifMi && hasGivenWay(old);
+  const counts = (one: MedicationRecord) =>
+    isWeekly(one) ||
+    all.every((other) => (isReplacedBy(one, other) ? !isOver(one) : !isReplacedBy(other, one) || isOver(other)));
+  const rung = all.filter(counts);
   const last = rung.reduce<EndedMedicine | undefined>(
     (a, b) => (a && a.lastRung.day > b.lastRung.day ? a : b),
     undefined,
@@ -159,17 +168,29 @@ export function lastOf(entries: MedicationRecord[]): EndedMedicine | undefined {
   if (!last) return undefined;
   const { day } = last.lastRung;
   const sameDay = rung.filter(({ lastRung }) => lastRung.day === day);
-  const isWeekly = frequencyOf(last.kullanimSikligi) === 'weekly';
   /** Also one that has not rung on that day, such as the evening entry at noon. */
-  const beside = isWeekly ? [] : rung.filter((one) => one.aktifMi && areBeside(one, last));
+  const going = isWeekly(last) ? [] : rung.filter(({ aktifMi }) => aktifMi);
   const areInTurn =
-    [last, ...beside].every(isEverySecondDay) && beside.some(({ lastRung }) => daysFrom(lastRung.day, day) === 1);
+    [last, ...going].every(isEverySecondDay) && going.some(({ lastRung }) => daysFrom(lastRung.day, day) === 1);
   return {
     ...last,
     kullanimSikligi: areInTurn ? frequencyLabel('daily', 1) : last.kullanimSikligi,
-    saatler: [...new Set([...sameDay, ...beside].flatMap(({ saatler }) => saatler))],
-    lastRung: { day, times: sameDay.flatMap(({ lastRung }) => lastRung.times) },
+    saatler: [...new Set([...sameDay, ...going].flatMap(({ saatler }) => saatler))],
+    lastRung: { day, times: [...new Set(sameDay.flatMap(({ lastRung }) => lastRung.times))] },
   };
+}
+
+/**
+ * What has had its turn of a new entry that takes over a part of others: its hours until now, and all of today's if the others
+ * ring until tonight.
+ */
+export function lastShared(edited: MedicationRecord, old: MedicationRecord[]): EndedMedicine | undefined {
+  const last = lastOf(old);
+  if (!last) return undefined;
+  const [today, now] = [getBusinessDayKey(), new Date().toTimeString().slice(0, 5)];
+  const isDayDone = last.lastRung.day !== today || old.some(({ ringsUntil }) => ringsUntil === today);
+  const times = edited.saatler.filter((time) => isDayDone || time <= now);
+  return { ...last, saatler: edited.saatler, lastRung: { ...last.lastRung, times }, hatirlaticiPlani: undefined };
 }
 
 const lastEnded = (edited: MedicationRecord) =>
