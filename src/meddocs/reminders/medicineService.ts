@@ -19,7 +19,15 @@ import { belgeKaydiIcinAnaliz } from '../analysis/analysis.ts';
 import { findDoubts } from '../documents/doubts.ts';
 import { MeddocsError } from '../failures.ts';
 import { frequencyOf, hasGivenWay } from './doseSchedule.ts';
-import { isSameMedicine, lastOf, lastShared, mayBeSameMedicine, noteEnded, settleEdit } from './editedMedicine.ts';
+import {
+  isSameMedicine,
+  lastOf,
+  lastShared,
+  mayBeSameMedicine,
+  noteEnded,
+  settleEdit,
+  withoutLate,
+} from './editedMedicine.ts';
 import {
   bildirimIzniIste,
   closeOtherNotices,
@@ -154,7 +162,8 @@ async function saveAndPlan(
   const record = orNotStored(await belgeKaydiGetir(belgeId));
   const before = record.ilaclar.find(({ id }) => id === edited.id);
   const oldIds = alarmIdsOf(before ? [before] : []);
-  const settled = settleEdit(taken ?? before ?? edited, edited, Date.now());
+  const now = Date.now();
+  const settled = withoutLate(settleEdit(taken ?? before ?? edited, edited, now), before, await allMedicines(), now);
   const ilac: MedicationRecord = { ...settled, kullaniciOnayiGerekliMi: false, bildirimIdleri: [] };
 
   // Only the dose or the note has changed.
