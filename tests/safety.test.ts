@@ -176,6 +176,7 @@ test('whoever goes on tapping where "I need help now" was makes the call, and do
   await button(page, 'Save emergency contacts').click();
   await expect(shown(page)).not.toHaveAttribute('data-screen', 'ProfilAcilKontak');
   for (const [width, height, textSize] of [
+    [393, 720, '100%'],
     [412, 915, '100%'],
     [844, 390, '175%'],
   ] as const) {
