@@ -38,7 +38,8 @@ function movedOverMidnight(gone: string[], moved: string[], perDay: number): num
 
 /**
  * A dose that has rung and is then moved has had its turn: its new time rings from the next day on. `isOwn`: it is the same
- * entry. Then a dose before it is over too, although it may not have rung on the first day.
+ * entry. If the dose is then moved by at most a quarter of the time between two, those before it are over too, although they
+ * may not have rung on the first day.
  */
 function withMovedTimes(rung: RungDoses, before: string[], after: string[], now: number, isOwn: boolean): RungDoses {
   const gone = before.filter((time) => !after.includes(time)).sort();
@@ -52,7 +53,10 @@ function withMovedTimes(rung: RungDoses, before: string[], after: string[], now:
     return { day: addDays(rung.day, days), times: after.toSorted().slice(0, count - days * after.length) };
   }
   const hasPassed = (time: string) => timeOn(rung.day as DayKey, time) <= now;
-  const last = isOwn ? gone.findLast((time) => rung.times.includes(time) && hasPassed(time)) : undefined;
+  const isSlightMove = (time: string, index: number) => hourOf(moved[index]) - hourOf(time) <= 6 / after.length;
+  const last = isOwn
+    ? gone.findLast((time, index) => rung.times.includes(time) && hasPassed(time) && isSlightMove(time, index))
+    : undefined;
   const goneRung = gone.filter((time) => rung.times.includes(time) || (last && time < last)).length;
   // From three a day to two, after the second one: the evening dose is still to come.
   const movedRung = Math.max(1, Math.round((goneRung * moved.length) / gone.length));
