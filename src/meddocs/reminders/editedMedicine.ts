@@ -207,7 +207,7 @@ export function lastShared(edited: MedicationRecord, old: MedicationRecord[]): E
   return { ...last, saatler: edited.saatler, lastRung: { ...last.lastRung, times }, hatirlaticiPlani: undefined };
 }
 
-/** Without the times that had been taken away from it: another entry may have them, which is counted itself. */
+/** A time that was taken away from an entry must not count for another ended one that has it. */
 function withOwnTimes(ilac: EndedMedicine): EndedMedicine {
   const { day, times } = ilac.lastRung;
   return { ...ilac, lastRung: { day, times: times.filter((time) => ilac.saatler.includes(time)) } };

@@ -159,8 +159,8 @@ export function ringsWithout(deleted: MedicationRecord, medicines: MedicationRec
 }
 
 /**
- * Whether an entry still rings when a new one begins, or begins on the day after. The latter does not count for one that is
- * over by then, nor for one that is taken every second day: it may be the other one of two in turn.
+ * Whether an entry still rings when a new one begins, or begins on the day after. What begins then does not ring along with a
+ * new one that is over, and beside one for every second day it may be the other one of two in turn.
  */
 export function ringsAlong({ baslangicTarihi, bitisTarihi, ringsUntil }: MedicationRecord, newer: MedicationRecord) {
   const start = later(newer.baslangicTarihi, getBusinessDayKey());

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { belgeKaydiGetir, belgeOcrSonucunuKaydet, belgeTaslagiOlustur } from '../../core/records/meddocs/documents.ts';
 import { phone } from '../../phone/index.ts';
@@ -8,7 +8,7 @@ import BelgeOnizlemeEkrani from './BelgeOnizlemeEkrani.tsx';
 
 test('a text that was corrected a moment ago is shown, and not read anew', async () => {
   phone.store = memoryStore();
-  const read = vi.fn(async () => ({ text: 'Xanax O5', pageCount: 1 }));
+  const read = async () => ({ text: 'Xanax O5', pageCount: 1 });
   phone.VelmoraDocumentModule = { ...phone.VelmoraDocumentModule, belgeOcrCalistir: read } as never;
   const picked = { uri: 'file:///a.pdf', dosyaAdi: 'a.pdf', mimeType: 'application/pdf', kaynak: 'dosya' };
   const { id } = await belgeTaslagiOlustur(picked);
