@@ -167,6 +167,22 @@ test.each([
     why: 'each has its own directions',
   },
   { text: 'Parol 500 mg\n3x1\nDr. SELİM AKŞAM\nTel: 0212', times: [3], why: 'a signature ends the directions' },
+  { text: 'parol 1 tablet günde 3 kez\nCipralex her sabah 1 tablet', times: [3, 1], why: 'typed without a strength' },
+  { text: 'Parol 1 tablet sabah\nD3 damla', times: [0, 0], why: 'nothing says when the drops are taken' },
+  { text: 'Annemin ilaçları:\nBeloc zok sabah 1\nGlifor 2x1 tok', times: [1, 2], why: 'a title says what they are' },
+  { text: 'Yumurta sabah 1 adet\nYürüyüş sabah akşam', times: [], why: 'no title, and no amount of a medicine' },
+  { text: 'Majezik 100 mg\nAğrıda 1 tablet\nSabahları 1 tablet', times: [0], why: 'no medicine called "Ağrıda"' },
+  {
+    text: 'Beloc 50 mg 1x1\nDiyaliz günü 1 tablet',
+    times: [0, 0],
+    why: 'printed and typed, which may be one medicine',
+  },
+  { text: 'Parol 1 tablet akşam\nPazartesi 2 tablet', times: [0], why: 'nor one called "Pazartesi"' },
+  {
+    text: 'GAVISCON 32 ÇİĞNEME TABLETİ\n3x1\nNEXIUM 40 MG\n1x1',
+    times: [3, 1],
+    why: 'chewable tablets without a strength',
+  },
 ])('$text: times a day: $times ($why)', ({ text, times }) => {
   expect(read(text).map(({ saatler }) => saatler.length)).toEqual(times);
 });
