@@ -28,6 +28,17 @@ test('a search looks for a part of the English or the localized name', () => {
   expect(findCountries('ispan', 'tr')).toEqual([{ code: 'ES', name: 'Spain', label: 'İspanya' }]);
 });
 
+test.each([
+  ['USA', 'en', ['US']],
+  ['uk', 'en', ['GB', 'UA']],
+  ['England', 'en', ['GB']],
+  ['İngiltere', 'tr', ['GB']],
+  ['abd', 'tr', ['US']],
+  ['США', 'ru', ['US']],
+])('"%s" in %s finds %s, the country of that name first', (typed, lang, codes) => {
+  expect(findCountries(typed, lang).map(({ code }) => code)).toEqual(codes);
+});
+
 test('a country has its name in the language of the app, and its English one where the phone knows none', () => {
   expect(getLocalizedCountryName('Turkiye', 'de')).toBe('Türkei');
   expect(getLocalizedCountryName('Germany', 'tr')).toBe('Almanya');
