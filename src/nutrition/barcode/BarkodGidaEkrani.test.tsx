@@ -1,6 +1,7 @@
+import { flushSync } from 'react-dom';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { phone } from '../../phone/index.ts';
+import { type Phone, phone } from '../../phone/index.ts';
 import { memoryStore } from '../../phone/testing.ts';
 import { showScreen } from '../../ui/testing.tsx';
 import BarkodGidaEkrani from './BarkodGidaEkrani.tsx';
@@ -52,4 +53,32 @@ test('a reply fills what is still empty, and only that of the latest code counts
   await expect.element(field('Food name')).toHaveValue('Tea');
   const told = vi.mocked(phone.dialogs.alert).mock.calls.map(([, body]) => body?.split(' ')[0]);
   expect(told).toEqual(['Bar', 'Bread', 'Tea']);
+});
+
+test('a QR code beside the barcode, or on the package of what was typed, wipes nothing', async () => {
+  let read = (_code: string) => {};
+  phone.camera = {
+    hasBackCamera: async () => true,
+    permission: async () => 'granted',
+    open(_video, { onInitialized }) {
+      onInitialized();
+      return { close: () => {}, takePhoto: async () => '' };
+    },
+  } satisfies Partial<Phone['camera']> as Phone['camera'];
+  phone.scanner = {
+    scan(_video, _types, onCodes) {
+      read = (value) => flushSync(() => onCodes([{ value }]));
+      return { remove: () => {} };
+    },
+  };
+  let now = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => (now += 10_000)); // the pause between two codes is over
+  await showScreen(BarkodGidaEkrani, {});
+  await field('Food name').fill('My soup');
+  read('https://soup.example');
+  await expect.element(field('Food name')).toHaveValue('My soup');
+  read(SOUP);
+  await expect.element(field('Barcode number')).toHaveValue(SOUP);
+  read('https://soup.example');
+  await expect.element(field('Barcode number')).toHaveValue(SOUP);
 });

@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { APP_CONFIG } from '../../core/config/config.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { phone } from '../../phone/index.ts';
+import { PRODUCT_CODE } from '../../shared/foodCodes.ts';
 import { barkodIcinAiTaslakOlustur } from '../estimate/foodVision.ts';
 import { findProduct } from './lookup.ts';
 import { formOfDraft, formOfProduct, type ProductForm, toDraftRequest } from './productForm.ts';
@@ -63,8 +64,11 @@ export function useProductLookup({ form, blank, startFetching }: ProductFormStat
   return {
     onCodeScanned(value: string) {
       const code = normalizeBarcode(value);
+      const known = normalizeBarcode(form.code);
       // The package is still before the camera; reading it again would wipe the user's corrections.
-      if (code === form.code) return;
+      if (code === known) return;
+      // So would its QR code, beside the barcode or what was typed without one.
+      if (!PRODUCT_CODE.test(code) && (known ? PRODUCT_CODE.test(known) : form.name.trim())) return;
       void (isAdmin ? fillWithAiDraft(blank(code)) : fillFromRecord(code));
     },
     fetchTyped: () =>
