@@ -146,7 +146,8 @@ test('an invitation makes an account and an employee, once', async () => {
   expect((await use('YANLISKOD234', 'gizli1')).body).toEqual({ success: false, hata: expect.any(String) });
   // The app sends it again when it has not seen the reply.
   const typed = ` ${davet.kod.toLowerCase()} `;
-  const replies = await Promise.all([use(typed, 'gizli1'), use(typed, ' gizli1')]);
+  const pasted = `Davet kodun: ${davet.kod}.`;
+  const replies = await Promise.all([use(typed, 'gizli1'), use(pasted, ' gizli1')]);
   expect(replies.map(({ status, body }) => ({ status, ...body }))).toEqual(
     Array(2).fill({ status: 200, success: true, email: 'can@firma.example' }),
   );

@@ -46,9 +46,16 @@ export async function invite(db: Db, invited: Invited, now: string): Promise<Inv
 export const listInvitations = (db: Db, companyId: string) =>
   db.selectFrom('invitations').selectAll().where('companyId', '=', companyId).orderBy('created_at', 'desc').execute();
 
-/** By its code as typed: the listed one, or the mailed one with its secret ending. */
+/** A code as it stands in the mail and its link: the last one, since a company's name could look like it. */
+const WHOLE_CODE = new RegExp(
+  `(?<![\\p{L}\\p{N}])[${SIGNS}]{${CODE_LENGTH}}(?:[\\s-]?[${SIGNS}]{${ENDING_LENGTH}})?(?![\\p{L}\\p{N}])`,
+  'gu',
+);
+
+/** By its code as typed, or pasted with what stands around it: the listed one, or the mailed one with its secret ending. */
 export async function findInvitation(db: Db, secrets: Secrets, typed: string) {
-  const code = typed.replace(/[\s-]/g, '').toUpperCase();
+  const text = typed.toUpperCase();
+  const code = (text.match(WHOLE_CODE)?.at(-1) ?? text).replace(/[\s-]/g, '');
   const [kod, ending] = [code.slice(0, CODE_LENGTH), code.slice(CODE_LENGTH)];
   const invitation = await db.selectFrom('invitations').selectAll().where('kod', '=', kod).executeTakeFirst();
   if (!invitation || (ending && ending !== secretEnding(secrets, invitation))) return undefined;

@@ -75,7 +75,8 @@ describe('redeeming a code', () => {
     expect(await getSyncQueue()).toMatchObject([{ entity: 'friend_link', payload: { forward: { userId: '1007' } } }]);
     expect(await redeem(typed)).toEqual({ ok: false, reason: 'This person is already on your friends list.' });
     await updateFriendLinkStatus({ userId: '1007', friendUserId: '1008', status: 'deleted' });
-    expect(await redeem(typed)).toMatchObject({ ok: true, links: [{ status: 'active' }] });
+    const pasted = `Ayşe85: Beni eklemek için bu kodu kullan: ${other.inviteCode}`;
+    expect(await redeem(pasted)).toMatchObject({ ok: true, links: [{ status: 'active' }] });
   });
 
   test('adds a deleted friend again, once the backend knows that the friendship had ended', async () => {
