@@ -34,7 +34,7 @@ async function play(): Promise<void> {
   });
   document.body.append(host);
   for (let toast = queue[0]; toast; toast = queue[0]) {
-    if (host.matches(':popover-open')) host.hidePopover();
+    if (host.textContent) host.hidePopover(); // only what is shown: older browsers throw
     host.showPopover(); // every time, or a dialog that opened meanwhile would cover it
     host.textContent = toast.text;
     if (speaks) (document as unknown as { ariaNotify(text: string): void }).ariaNotify(toast.text);

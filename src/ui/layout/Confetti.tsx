@@ -39,8 +39,8 @@ export function Confetti({ pieces = 90, duration = 2200 }: ConfettiProps) {
     const draw = (now: number) => {
       const open = document.querySelectorAll('dialog[open]').length;
       if (open !== dialogs) {
+        if (dialogs >= 0) sheet.hidePopover(); // only what is shown: older browsers throw
         dialogs = open;
-        sheet.hidePopover();
         sheet.showPopover(); // anew, or a dialog that opened meanwhile would cover it
       }
       const seconds = Math.max(now - start, 0) / 1000;

@@ -1,4 +1,5 @@
 import type * as PdfJs from 'pdfjs-dist';
+import { isOlderBrowser } from '../../../shared/olderBrowsers.ts';
 import { DocumentError, failToFetch } from './documentError.ts';
 import type { PictureReader } from './readPicture.ts';
 import type { ReadWords } from './recognisedWords.ts';
@@ -57,7 +58,10 @@ export async function readPdf(
   // Fetched first, because a browser remembers a failed import until the page is reloaded.
   await fetchFiles((path) => path.endsWith('.mjs'), signal, onDownload).catch(failToFetch);
   const pdfjs: typeof PdfJs = await import(/* @vite-ignore */ `${PDFJS}/pdf.min.mjs`).catch(failToFetch);
-  pdfjs.GlobalWorkerOptions.workerSrc = `${PDFJS}/pdf.worker.min.mjs`;
+  const worker = `${PDFJS}/pdf.worker.min.mjs`;
+  pdfjs.GlobalWorkerOptions.workerSrc = worker;
+  // As a worker it would never answer there. So it runs on the main thread.
+  if (isOlderBrowser) Object.assign(globalThis, { pdfjsWorker: await import(/* @vite-ignore */ worker) });
   const data = await file.arrayBuffer();
   signal.throwIfAborted();
   const loading = pdfjs.getDocument({
