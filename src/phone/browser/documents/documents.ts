@@ -18,13 +18,21 @@ function chooseFile(accept: string): Promise<File | undefined> {
   }).finally(() => input.remove());
 }
 
+/** Messengers save documents without an ending in their name, so that no type is known. */
+async function typeOf(file: File): Promise<string | undefined> {
+  if (file.type === PDF || (await file.slice(0, 1024).text()).includes('%PDF-')) return PDF;
+  if (file.type.startsWith('image/')) return file.type;
+  const picture = await createImageBitmap(file).catch(() => undefined);
+  picture?.close();
+  return picture && 'image/jpeg';
+}
+
 async function pick(accept: string, kaynak: string): Promise<PickedDocument | null> {
   const file = await chooseFile(accept);
   if (!file) return null;
-  const isPicture = file.type.startsWith('image/');
-  if (!isPicture && file.type !== PDF && !/\.pdf$/i.test(file.name)) throw new DocumentError('unsupported');
+  const mimeType = await typeOf(file);
+  if (!mimeType) throw new DocumentError('unsupported');
   if (file.size > MOST_MEGABYTES * 2 ** 20) throw new DocumentError('tooLarge', { most: MOST_MEGABYTES });
-  const mimeType = isPicture ? file.type : PDF;
   // The bytes, not the handle: the original may be moved or deleted later.
   const uri = await files.keep(new Blob([await file.arrayBuffer()], { type: mimeType }), file.name);
   return { uri, dosyaAdi: file.name, mimeType, kaynak };
