@@ -59,6 +59,15 @@ test.each([
   expect(saved.doses.at(-1)).toBe(at(last));
 });
 
+test.each([
+  { typed: ['08:00', '20:00'], now: '05-03T20:10', why: 'its evening dose was only called late' },
+  { typed: ['08:00', '12:00', '16:00', '20:00'], now: '05-03T16:10', why: 'two hours take the place of four' },
+])('corrected to 09:00 and 21:00 on its first day, a medicine rings tonight: $why', ({ typed, now }) => {
+  const { ilac } = saveNew({ saatler: typed }, now);
+  const { doses } = save(ilac, { ...ilac, saatler: ['09:00', '21:00'] }, at(now) + 120_000);
+  expect(doses[0]).toBe(at('05-03T21:00'));
+});
+
 test('a course that is detected and confirmed once more on its first day has no dose too many', () => {
   const first = saveNew({}, '05-03T07:00');
   const draft = course({ lastRung: { day: '2027-05-03', times: ['08:00'] } });

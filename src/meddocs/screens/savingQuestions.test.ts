@@ -67,12 +67,14 @@ test.each([
   { kullanimSikligi: 'Gunluk', offered: ['11', '13', '11 + 13'] },
   { kullanimSikligi: 'Gun asiri', offered: ['11'] }, // the other one of two strengths in turn stays
   { kullanimSikligi: 'Gunluk', bitisTarihi: '2027-05-03', offered: ['11'] }, // over by then
-])('what begins tomorrow may be replaced, if the new one rings beside it: $offered', async ({ offered, ...fields }) => {
+  { kullanimSikligi: 'Gunluk', start: '2027-05-10', offered: ['11', '13', '11 + 13'] }, // the steps of a taper
+])('what begins tomorrow may be replaced, if the new one rings beside it: $offered', async (one) => {
+  const { offered, start = '2027-05-03', ...fields } = one;
   vi.setSystemTime(new Date('2027-05-03T21:00'));
   const { id } = await belgeTaslagiOlustur({ uri: '', dosyaAdi: 'a.jpg', mimeType: 'image/jpeg', kaynak: 'galeri' });
   const hatirlaticiPlani = { alarmTimes: [Date.now() + 86_400_000] } as MedicationRecord['hatirlaticiPlani'];
   for (const [doz, baslangicTarihi] of [
-    ['11', '2027-05-03'],
+    ['11', start],
     ['13', '2027-05-04'],
   ] as const)
     await belgeIlacKaydiniGuncelle(id, {
