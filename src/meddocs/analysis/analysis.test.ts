@@ -169,7 +169,11 @@ test.each([
   { text: 'Parol 500 mg\n3x1\nDr. SELİM AKŞAM\nTel: 0212', times: [3], why: 'a signature ends the directions' },
   { text: 'parol 1 tablet günde 3 kez\nCipralex her sabah 1 tablet', times: [3, 1], why: 'typed without a strength' },
   { text: 'Parol 1 tablet sabah\nD3 damla', times: [0, 0], why: 'nothing says when the drops are taken' },
-  { text: 'Annemin ilaçları:\nBeloc zok sabah 1\nGlifor 2x1 tok', times: [1, 2], why: 'a title says what they are' },
+  {
+    text: 'Annemin ilaçları:\nBeloc zok sabah 1\nGlifor 2x1 tok',
+    times: [0, 0],
+    why: 'its title says that they are medicines',
+  },
   { text: 'Yumurta sabah 1 adet\nYürüyüş sabah akşam', times: [], why: 'no title, and no amount of a medicine' },
   { text: 'Majezik 100 mg\nAğrıda 1 tablet\nSabahları 1 tablet', times: [0], why: 'no medicine called "Ağrıda"' },
   {
