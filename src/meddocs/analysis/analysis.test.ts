@@ -182,6 +182,8 @@ test.each([
     why: 'printed and typed, which may be one medicine',
   },
   { text: 'Parol 1 tablet akşam\nPazartesi 2 tablet', times: [0], why: 'nor one called "Pazartesi"' },
+  { text: 'Sabah ve akşam Glifor 1000 mg', times: [], why: 'once a day would be half the dose' },
+  { text: 'Delix 5 mg 1x1\n2x1 Glifor 1000 mg\nCuma akşam Fosamax 70 mg', times: [0, 0, 0], why: 'none is lost' },
   {
     text: 'GAVISCON 32 ÇİĞNEME TABLETİ\n3x1\nNEXIUM 40 MG\n1x1',
     times: [3, 1],

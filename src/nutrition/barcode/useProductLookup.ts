@@ -2,7 +2,6 @@ import { useTranslation } from 'react-i18next';
 import { APP_CONFIG } from '../../core/config/config.ts';
 import { useAppNavigation } from '../../core/navigation/routes.ts';
 import { phone } from '../../phone/index.ts';
-import { PRODUCT_CODE } from '../../shared/foodCodes.ts';
 import { barkodIcinAiTaslakOlustur } from '../estimate/foodVision.ts';
 import { findProduct } from './lookup.ts';
 import { formOfDraft, formOfProduct, type ProductForm, toDraftRequest } from './productForm.ts';
@@ -67,8 +66,9 @@ export function useProductLookup({ form, blank, startFetching }: ProductFormStat
       const known = normalizeBarcode(form.code);
       // The package is still before the camera; reading it again would wipe the user's corrections.
       if (code === known) return;
-      // So would its QR code, beside the barcode or what was typed without one.
-      if (!PRODUCT_CODE.test(code) && (known ? PRODUCT_CODE.test(known) : form.name.trim())) return;
+      // So would its QR code, beside a barcode or what was typed.
+      const isQrCode = (one: string) => /\D/.test(one);
+      if (isQrCode(code) && !isQrCode(known) && (known || form.name.trim())) return;
       void (isAdmin ? fillWithAiDraft(blank(code)) : fillFromRecord(code));
     },
     fetchTyped: () =>
