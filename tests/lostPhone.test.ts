@@ -119,6 +119,8 @@ test('a fall with a phone that a new password has closed is counted down, and ca
   await openApp(phone, 'DusmeAlgilama');
   await shown(page).getByRole('switch', { name: 'Fall Monitoring' }).click();
   await expect(shown(page).getByText(/Not watching right now/)).toBeVisible();
+  // A service worker that takes over in the middle of a reload would load the page once more.
+  await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
 
   await changePassword(server, owner.id);
   await page.reload();
