@@ -58,7 +58,7 @@ export async function openPrinter(browser: Browser) {
     }, buffer.toString('base64'));
     return { name, mimeType: 'image/jpeg', buffer: Buffer.from(base64, 'base64') };
   };
-  const scan = (name: string, { buffer }: TestFile) =>
-    print(name, `<img width="700" src="data:image/jpeg;base64,${buffer.toString('base64')}"><p>Scanned</p>`);
+  const scan = (name: string, { buffer }: TestFile, text = 'Scanned') =>
+    print(name, `<img width="700" src="data:image/jpeg;base64,${buffer.toString('base64')}"><p>${text}</p>`);
   return { print, photograph, enlarge, scan, close: () => context.close() };
 }

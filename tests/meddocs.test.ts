@@ -185,6 +185,8 @@ test('a PDF with text and a scanned one become drafts, the second without a netw
   const printer = await openPrinter(browser);
   const withText = await printer.print('e-recete.pdf', PRESCRIPTION);
   const scanned = await printer.scan('tarama.pdf', await printer.photograph('page.jpg', PRESCRIPTION));
+  const logo = await printer.photograph('logo.jpg', '<h1 style="font-size: 90px">Aile Sağlığı Merkezi</h1>');
+  const withLogo = await printer.scan('liste.pdf', logo, 'Coumadin 1x½');
   await printer.close();
   await startDemo(page);
   await page.waitForFunction(() => navigator.serviceWorker.controller, null, { timeout: READING_MS });
@@ -201,6 +203,10 @@ test('a PDF with text and a scanned one become drafts, the second without a netw
   await server.stop();
   await startReading(page, scanned);
   await expectDrafts(page);
+
+  await startReading(page, withLogo);
+  await onScreen(page, 'OcrSonucu', READING_MS);
+  await expect(shown(page).getByRole('textbox')).toHaveValue('Coumadin 1x½'); // exact, without the logo
 });
 
 test('the text reader is kept also when no service worker serves the page that fetches it', async ({

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import type { DayKey } from '../../shared/days.ts';
 import {
   dosesAhead,
   findLatestMissedDoseAt,
@@ -78,9 +79,13 @@ test('only dates that exist and have one meaning are read', () => {
   ]);
 });
 
-test('a dose is late for six hours, and a weekly one never: its day may only be that of the scan', () => {
+test('a dose is late for six hours, and a weekly one for two days if the one before it has rung', () => {
   const missed = (fields: Partial<ScheduleFields>) => findLatestMissedDoseAt(scheduleOf(fields), NOW);
   expect(missed({ saatler: ['15:30', '15:29'] })).toBe(at('03-06T15:30'));
   expect(missed({ saatler: ['15:29', '21:31'] })).toBeUndefined();
-  expect(missed({ kullanimSikligi: 'Haftalik', saatler: ['21:00'] })).toBeUndefined();
+  const weekly = (day?: DayKey) =>
+    missed({ kullanimSikligi: 'Haftalik', saatler: ['21:00'], lastRung: day && { day, times: ['21:00'] } });
+  expect(weekly('2026-02-27')).toBe(at('03-06T21:00'));
+  expect(weekly('2026-02-20')).toBeUndefined(); // the phone was away, and nobody knows what was taken
+  expect(weekly()).toBeUndefined(); // its day may only be that of the scan
 });

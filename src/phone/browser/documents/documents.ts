@@ -30,9 +30,9 @@ async function typeOf(file: File): Promise<string | undefined> {
 async function pick(accept: string, kaynak: string): Promise<PickedDocument | null> {
   const file = await chooseFile(accept);
   if (!file) return null;
+  if (file.size > MOST_MEGABYTES * 2 ** 20) throw new DocumentError('tooLarge', { most: MOST_MEGABYTES });
   const mimeType = await typeOf(file);
   if (!mimeType) throw new DocumentError('unsupported');
-  if (file.size > MOST_MEGABYTES * 2 ** 20) throw new DocumentError('tooLarge', { most: MOST_MEGABYTES });
   // The bytes, not the handle: the original may be moved or deleted later.
   const uri = await files.keep(new Blob([await file.arrayBuffer()], { type: mimeType }), file.name);
   return { uri, dosyaAdi: file.name, mimeType, kaynak };
