@@ -183,10 +183,12 @@ test('an account joins with its own password, and moves with the next employer�
   expect((await member.get(`/kurumsal/${second.companyId}`)).status).toBe(200);
   await expectGone(first, member);
 
-  // A manager stays, with the employees.
-  const { kod: tempting } = await first.invite('b@firma.example');
-  const refused = await second.post('/davet/kullan', { kod: tempting, adSoyad: '', sifre: '' });
-  expect(refused.body).toEqual({ success: false, hata: expect.stringContaining('başka') });
+  // A manager stays, with the employees, and does not join the own company either.
+  for (const { invite } of [first, second]) {
+    const { kod: tempting } = await invite('b@firma.example');
+    const refused = await second.post('/davet/kullan', { kod: tempting, adSoyad: '', sifre: '' });
+    expect(refused.body).toEqual({ success: false, hata: expect.stringContaining('başka') });
+  }
 });
 
 /** The manager sees nothing of a former employee, nor the employee of the company. */
@@ -212,6 +214,15 @@ test('an employee leaves for good, until the next invitation; a manager cannot',
 
   expect((await employer.post('/kurumsal/ayril', {})).status).toBe(403);
   expect((await employer.get(`/kurumsal/${employer.companyId}/calisanlar`)).body).toHaveLength(1);
+
+  // Whoever has registered a company of their own meanwhile leaves for that one.
+  const own = 'kurucu@firma.example';
+  const founder = await server.member({ email: own, ...proven });
+  await founder.post('/davet/kullan', { ...(await employer.invite(own)), sifre: '' });
+  const { id } = (await founder.post('/kurumsal/kayit.php', aCompany(own))).body;
+  const { body } = await founder.post('/kurumsal/ayril', {});
+  expect(body).toMatchObject({ success: true, userType: 'corporate_manager', sirketId: id });
+  expect((await founder.get(`/kurumsal/${id}/calisanlar`)).status).toBe(200);
 });
 
 test('nobody stays tied to a company that is deleted while they join', async () => {

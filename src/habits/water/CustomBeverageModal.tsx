@@ -48,6 +48,7 @@ export function CustomBeverageModal({ onSave, onClose }: CustomBeverageModalProp
       kind="sheet"
       title={t('waterAnim.customBeverageTitle')}
       subtitle={t('waterAnim.customBeverageSubtitle')}
+      staysOnTapOutside
       locked={isBusy}
       onClose={onClose}
       actions={

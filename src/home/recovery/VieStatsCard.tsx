@@ -26,13 +26,14 @@ function VieChart({ trend, label }: { trend: VieTrendPoint[]; label: string }) {
   const hasStretches = trend.some(({ from, to }) => from !== to);
   // Every other point is dated: "21 ديسمبر" takes the room of two.
   const ticks = trend.map((point, index) => ({ ...point, x: xOf(index) })).filter((_, index) => index % 2 === 0);
+  const values = trend.flatMap(({ from, vie }) => (vie === null ? [] : `${formatDay(from)} ${formatNumber(vie)}`));
   return (
     <div className={chart.frame}>
       <svg
         className={chart.chart}
         viewBox={`0 0 ${PLOT.width} ${hasStretches ? 148 : 136}`}
         role="img"
-        aria-label={label}
+        aria-label={`${label}: ${values.join(', ')}`}
       >
         <g className={chart.levels}>
           {[0, 0.5, 1].map((share) => (

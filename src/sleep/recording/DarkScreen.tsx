@@ -5,7 +5,8 @@ import { formatTime } from '../../core/i18n/format.ts';
 import { phone } from '../../phone/index.ts';
 import css from './recording.module.css';
 
-const DARK_AFTER_MS = 15_000;
+/** Long enough to reach the buttons with a screen reader, whose gestures the page does not notice. */
+const DARK_AFTER_MS = 45_000;
 const ACTIVITY = ['pointerdown', 'keydown', 'wheel', 'focusin'];
 
 /** Turns the screen black once it is left alone, since it has to stay on all night. A tap or Back wakes it. */

@@ -29,6 +29,7 @@ export function TitleSheet({ challenge, onClose }: { challenge: FriendChallenge;
       kind="sheet"
       title={t('challenge.editTitle')}
       subtitle={t('challenge.editInfo')}
+      staysOnTapOutside
       locked={form.isBusy}
       onClose={onClose}
       actions={
