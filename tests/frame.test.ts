@@ -85,6 +85,18 @@ test('what waits in the queue is sent after the start, on a screen that reads no
   expect((await sent).postDataJSON()).toEqual(payload);
 });
 
+test('while the keyboard leaves little room, the first tap on a button at the lower edge counts', async ({ page }) => {
+  await page.goto('/');
+  await shown(page).getByRole('button', { name: 'Login' }).tap();
+  await shown(page).getByRole('textbox').first().tap();
+  await page.setViewportSize({ width: 393, height: 490 });
+  await expect(shown(page).getByRole('navigation')).toBeHidden();
+  const login = shown(page).getByRole('button', { name: 'Login', exact: true });
+  await login.evaluate((button) => button.scrollIntoView({ block: 'end' }));
+  await login.tap();
+  await expect(page.getByRole('alertdialog')).toBeVisible(); // nothing was typed
+});
+
 test('a finger that scrolls over a slider changes nothing, on every screen with one', async ({ page }) => {
   await startDemo(page);
   const devtools = await page.context().newCDPSession(page);

@@ -9,6 +9,7 @@ const FRESH_MS = 5000;
 /** Polls as a walk does: the newest fix if it is fresh, else the next one when it comes. */
 function walkedMetres(fixes: WalkPoint[]): number {
   let last: WalkPoint | undefined;
+  let seen: WalkPoint | undefined;
   let metres = 0;
   let answeredAt = 0;
   for (let now = fixes[0]?.capturedAt ?? 0; now <= (fixes.at(-1)?.capturedAt ?? 0); now += POLL_MS) {
@@ -18,8 +19,9 @@ function walkedMetres(fixes: WalkPoint[]): number {
     if (!fix || now < answeredAt) continue;
     answeredAt = Math.max(now, fix.capturedAt);
     const point = { ...fix, capturedAt: answeredAt };
-    const move = judgeMove(last, point);
+    const move = judgeMove(last, point, seen);
     if (move.kind === 'walked') metres += move.metres;
+    if (['walked', 'begins', 'near'].includes(move.kind)) seen = point;
     if (move.kind === 'walked' || move.kind === 'begins') last = point;
   }
   return metres;

@@ -197,11 +197,25 @@ test('a coarse first fix, a lost signal and a jump cost no walk and add no dista
   expect(Math.round(page.getWalkDetails().unseenMs / 60_000)).toBe(15); // also what no position has ended
 });
 
+test('after ten minutes of standing, neither a stray fix nor the bus that comes adds distance', async () => {
+  const page = await openPage();
+  await page.baslatTakip(GOAL);
+  await moveBy(0, 600);
+  await moveBy(1900);
+  await moveBy(-1900, 600);
+  for (let i = 0; i < 60; i++) await moveBy(50);
+  expect(page.state().mesafe).toBe(0);
+  await walk(200);
+  expect(page.state().mesafe).toBeCloseTo(156, -1);
+});
+
 test('the local loop stays at the first point, so that its pickup is reached, once', async () => {
   const page = await openPage();
   page.commitTargetKm(1);
   await page.baslatTakip(GOAL);
-  await moveBy(0, 600);
+  await moveBy(0);
+  fix = null;
+  await vi.advanceTimersByTimeAsync(600_000);
   for (const short of [0, 0.0002]) {
     fix = { latitude: 41.0048 - short, longitude: 29.0024, accuracy: 5 };
     await vi.advanceTimersByTimeAsync(20_000);
