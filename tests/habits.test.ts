@@ -97,6 +97,8 @@ test('moods picked offline reach the second phone under their own day', async ({
     await press(page, 'Save');
     await expect(page.getByRole('alertdialog')).toContainText(`saved as ${names.join(', ')}.`);
     await page.getByRole('alertdialog').getByRole('button').click();
+    // Save is disabled again. A screen reader stays near it, where the focus is.
+    await expect(shown(page).getByRole('heading').and(page.locator(':focus'))).toBeVisible();
   };
   await expect(shown(page).getByRole('button', { name: 'Save' })).toBeDisabled();
   await page.route('**/endpoints/**', (route) => route.abort());
