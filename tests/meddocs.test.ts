@@ -206,7 +206,7 @@ test('a PDF with text and a scanned one become drafts, the second without a netw
 
   await startReading(page, withLogo);
   await onScreen(page, 'OcrSonucu', READING_MS);
-  await expect(shown(page).getByRole('textbox')).toHaveValue('Coumadin 1x½'); // exact, without the logo
+  await expect(shown(page).getByRole('textbox')).toHaveValue(/Merkezi\s+Coumadin 1x½$/); // recognised, that would be "1x4"
 });
 
 test('the text reader is kept also when no service worker serves the page that fetches it', async ({

@@ -42,7 +42,7 @@ export function belgeTurunuTahminEt(text: string): DocumentType {
 }
 
 /** Below the last medicine of a report may stand pages of other text. */
-const MOST_NOTE_LINES = 6;
+const MOST_NOTE_LINES = 10;
 
 function planFor({ name, pack, directions }: MedicineEntry, page: string, today: DayKey): Plan {
   const plan = readPlan(directions, today);

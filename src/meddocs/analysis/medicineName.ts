@@ -25,7 +25,7 @@ const NOUN = /^ (?:damla|surub|sprey|merhem|krem|jel)(?:si|[iu])(?![a-z])/;
 const WHEN = [
   '(?:pazar|sali|carsamba|persembe|cuma)(?:r?tesi)?(?:l[ae]ri)?',
   '[a-z]+ (?:gunu|gunler|aylar|kadar|sonra|haric)[a-z]*',
-  'ramazanda|[a-z]+yken|(?:gun|sabah|ogle|aksam|gece)[a-z]*|her|ve|yarim',
+  'ramazanda|[a-z]+yken|(?:gun|sabah|ogle|aksam|gece)[a-z]*|her|ve|yarim|[½¼¾]',
 ].join('|');
 /** Where a name would stand, these tell of another dose of the medicine above: "Sonra 8 mg", "Tansiyon düşerse 1 tablet". */
 const NEXT_DOSE = [
