@@ -12,8 +12,7 @@ const STAMP_LENGTH = 100;
 /** The note of an electronic signature is longer, but names no medicine. */
 const SIGNATURE_LENGTH = 400;
 const MEDICINE = /\d ?m(?:c?g|l)\b|tablet|damla/i;
-/** How another program lays the words that it has recognised over a scan. */
-const INVISIBLE = 3;
+const INVISIBLE_TEXT = 3;
 const LONG_SIDE = 2000;
 
 /** Programs of older hospitals write "Þ" for "Ş", and so on. A line with one of these letters is not theirs. */
@@ -110,10 +109,14 @@ export async function readPdf(
     const { OPS } = pdfjs;
     const { fnArray, argsArray } = await page.getOperatorList();
     if (!fnArray.includes(OPS.paintImageXObject) && !fnArray.includes(OPS.paintImageMaskXObject)) return own;
-    const isInvisible = fnArray.some((one, i) => one === OPS.setTextRenderingMode && argsArray[i]?.[0] === INVISIBLE);
-    const pictures = await pictureOf(page, (i, all) => isInvisible || all.fnArray[i] !== OPS.showText);
+    // What another program has laid over a scan may be misread, and what was typed into a form is not in the text layer.
+    const isReadWhole = fnArray.some(
+      (one, i) =>
+        one === OPS.beginAnnotation || (one === OPS.setTextRenderingMode && argsArray[i]?.[0] === INVISIBLE_TEXT),
+    );
+    const pictures = await pictureOf(page, (i, all) => isReadWhole || all.fnArray[i] !== OPS.showText);
     const read = await readPicture(pictures.picture, report);
-    if (isInvisible) return read.text.length > text.length ? read : own;
+    if (isReadWhole) return read.text.length > text.length ? read : own;
     const texts = top < pictures.top ? [text, read.text] : [read.text, text];
     return { ...read, text: texts.filter(Boolean).join('\n') };
   }
