@@ -119,43 +119,50 @@ function leadToTitle(screen: HTMLElement): () => void {
 
 interface Held {
   element: HTMLElement;
-  /** Where to go on when it is lost, the nearest last: the headings above it, then its row of a list. */
+  /** Where to go on when it is lost, the nearest last: the headings above it, then the rows beside it, then its own. */
   near: HTMLElement[];
 }
 
 function hold(screen: HTMLElement, element: HTMLElement): Held {
   const headings = Array.from(screen.querySelectorAll<HTMLElement>('h1, h2, h3'));
   const above = headings.filter((one) => one.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_FOLLOWING);
-  return { element, near: above.concat(element.closest('li') ?? []) };
+  const row = element.closest('li');
+  const rows = [row?.previousElementSibling, row?.nextElementSibling, row] as (HTMLElement | null | undefined)[];
+  return { element, near: [...above, ...rows.filter((one) => one != null)] };
 }
 
-/** After a press, its button may leave the page or be disabled. A screen reader would then begin at the top again. */
+/**
+ * After a press, its button may leave the page, or be disabled when a dialog gives the focus back. A screen reader would
+ * then begin at the top again. Whoever has scrolled since is elsewhere.
+ */
 function keepPlace(screen: HTMLElement, held: { current: Held | null }): () => void {
   let pressedAt = Number.NEGATIVE_INFINITY;
   let stopWaiting = () => {};
-  const notePress = ({ timeStamp }: Event) => {
-    pressedAt = timeStamp;
+  const notePress = ({ type, timeStamp }: Event) => {
+    pressedAt = type === 'click' ? timeStamp : Number.NEGATIVE_INFINITY;
   };
-  const goNear = () => {
+  const goNear = (left: EventTarget | null) => {
     const { element, near = [] } = held.current ?? {};
-    const isLost = !element?.isConnected || element.matches(':disabled');
+    const isLost = !element?.isConnected || (element !== left && element.matches(':disabled'));
     const place = near.findLast((one) => one.isConnected);
     if (!isLost || !place || document.activeElement !== document.body) return;
     place.tabIndex = -1;
     place.focus({ preventScroll: true });
   };
-  const notice = ({ relatedTarget, timeStamp }: FocusEvent) => {
+  const notice = ({ target, relatedTarget, timeStamp }: FocusEvent) => {
     if (relatedTarget || timeStamp - pressedAt > PRESSED_MS) return;
     stopWaiting();
     const timer = setTimeout(() => {
-      stopWaiting = afterDialogs(screen, goNear);
+      stopWaiting = afterDialogs(screen, () => goNear(target));
     });
     stopWaiting = () => clearTimeout(timer);
   };
   document.addEventListener('click', notePress, true);
+  document.addEventListener('scroll', notePress, true);
   document.addEventListener('focusout', notice);
   return () => {
     document.removeEventListener('click', notePress, true);
+    document.removeEventListener('scroll', notePress, true);
     document.removeEventListener('focusout', notice);
     stopWaiting();
   };
