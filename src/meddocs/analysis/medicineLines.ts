@@ -1,5 +1,6 @@
 import { AS_NEEDED } from './directions.ts';
 import { type MedicineName, readName } from './medicineName.ts';
+import { isOtherDose } from './otherDose.ts';
 import { readPhrases } from './phrases.ts';
 import { slug } from './words.ts';
 
@@ -117,6 +118,16 @@ function linesForNext({ medicine, below }: Block, areDosesAbove = false): string
   return below.slice(Math.max(0, [medicine.rest, ...below].findIndex(saysWhen)));
 }
 
+/**
+ * Below "Coumadin 5 mg", "Pzt 2,5 mg" is no medicine but another dose of that one. Where a line stands between the two that
+ * is not read, it may be for that line: "Varfarin:".
+ */
+const isForAbove = ({ medicine }: Block, above?: Block) =>
+  medicine &&
+  above?.medicine &&
+  isOtherDose(medicine.line) &&
+  above.below.every((line) => read(line) || isOtherDose(line));
+
 /** Finds the lines that name a medicine, and gives each all that follows until the next one. */
 export function ilacAdaySatirlari(text: string): MedicineEntry[] {
   const blocks = blocksOf(text);
@@ -125,6 +136,7 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
   let title = '';
   let doses = '';
   let remarks: string[] = [];
+  let last: MedicineEntry | undefined;
   return blocks.flatMap((block, index) => {
     const { medicine, below } = block;
     const above = new Set([title, isUnclear ? doses : '', ...remarks]);
@@ -133,12 +145,19 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
     doses = forNext.findLast(saysWhen) ?? doses;
     remarks = medicine ? forNext.filter((line) => !read(line)) : [];
     if (!medicine) return [];
-    return {
+    const lines = [medicine.line, ...below.filter((other) => index === blocks.length - 1 || !isTitle(other))];
+    if (last && isForAbove(block, blocks[index - 1])) {
+      last.lines.push(...lines);
+      last.directions += '\n...'; // so that the times are asked for
+      return [];
+    }
+    last = {
       name: medicine.name,
       pack: medicine.pack,
       directions: isUnclear ? '' : slug([medicine.rest, ...below].join('\n')),
-      lines: [medicine.line, ...below.filter((other) => index === blocks.length - 1 || !isTitle(other))],
+      lines,
       heading: [...above].filter(Boolean).join('\n'),
     };
+    return last;
   });
 }

@@ -7,7 +7,7 @@ const FORM = [
   'kartus|likit|(?<=\\d )doz)(?![a-z])',
 ].join('');
 /** "95 mg/dl" is a laboratory value. In "5O0 mg" a misread digit still marks a strength, and "JU" is a misread "IU". */
-const STRENGTH = [
+export const STRENGTH = [
   String.raw`% ?\d[\d.,]*(?= (?:\d+ ?(?:ml|gr?) )?${FORM})`,
   String.raw`[a-z]?\d[\do.,]*(?:(?: ?mg)? ?[/+] ?\d[\d.,]*)* ?(?:anti-xa )?(?:mg|mcg|[µμ]g|[ijl]?u|ml|gr?)` +
     String.raw`(?![a-z]| ?/ ?(?:dl|l|kg|dk|min)\b)(?: ?/ ?[\d.,]* ?(?:ml|doz|saat|g)\b)?`,
