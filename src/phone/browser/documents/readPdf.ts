@@ -116,8 +116,10 @@ export async function readPdf(
     const { OPS } = pdfjs;
     const { fnArray } = await page.getOperatorList();
     if (!fnArray.includes(OPS.paintImageXObject) && !fnArray.includes(OPS.paintImageMaskXObject)) return own;
-    // The fields of a form are not in the text layer, and a font without a character table gives wrong letters in one run.
-    const isExact = !fnArray.includes(OPS.beginAnnotation) && /\S \S/.test(text);
+    // Fonts without a character table give wrong letters: a single run, or no medicine but control characters. Some programs
+    // write \0 for a tab, though.
+    const isLegible = /\S \S/.test(text) && (MEDICINE.test(text) || !/[^\P{Cc}\n\0]/u.test(text));
+    const isExact = isLegible && !fnArray.includes(OPS.beginAnnotation); // the fields of a form are not in the text layer
     const ink = isExact ? await pictureOf(page, (i, all) => all.fnArray[i] !== OPS.showText) : undefined;
     if (ink && ink.bottom > 0 && (bottom < ink.top || top > ink.bottom)) {
       const read = await readPicture(ink.picture, report);
