@@ -42,6 +42,9 @@ export default function UykuTakibiEkrani() {
       <SectionCard title={t('sleepTracking.nightRecordingTitle')}>
         <StatusLine tone={tone}>{t(statusKey)}</StatusLine>
         {needsScreenOn && !isAtRisk && <p className={css.advice}>{t('app.sleep.leaveScreenOn')}</p>}
+        {running && needsScreenOn && (
+          <DarkScreen now={running.at} text={t(tone === 'success' ? 'app.sleep.listening' : statusKey)} />
+        )}
         {status === 'unsaved' ? (
           <RaisedButton wide busy={isBusy} onClick={night.handleRetry}>
             {t('app.error.retry')}
@@ -79,9 +82,6 @@ export default function UykuTakibiEkrani() {
         <NightReport night={running.summary} until={running.at} />
       ) : (
         <NightReport night={latest} until={latest?.endedAt} score={latest?.sleepScore} />
-      )}
-      {running && needsScreenOn && (
-        <DarkScreen now={running.at} text={t(tone === 'success' ? 'app.sleep.listening' : statusKey)} />
       )}
     </ScreenBody>
   );
