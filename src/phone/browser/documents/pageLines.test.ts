@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest';
+import { linesOf, type Piece } from './pageLines.ts';
+
+/** A page as it is seen. Its letters are 6 wide, and "¹" and "₂" are small digits that stand higher and lower. */
+function piecesOf(page: string[]): Piece[] {
+  return page.flatMap((line, index) =>
+    [...line.matchAll(/[¹₂]|[^\s¹₂]+(?: [^\s¹₂]+)*/g)].map(({ 0: text, index: column }) => {
+      const place = { x: 40 + column * 6, y: 40 + index * 12, width: text.length * 6, height: 10 };
+      if (text === '¹') return { ...place, str: '1', y: place.y - 4, height: 6 };
+      if (text === '₂') return { ...place, str: '2', y: place.y + 2, height: 6 };
+      return { ...place, str: text };
+    }),
+  );
+}
+
+const PAGES: { why: string; page: string[]; lines?: string[] }[] = [
+  {
+    why: 'what wraps in the cells of a medicine is one line',
+    page: [
+      'KEPPRA 500 MG 50   2 x 1   Ağızdan, aç',
+      'FİLM TABLET        Günde   karnına',
+      '',
+      'DELİX 5 MG TABLET  1 x ½   Ağızdan',
+    ],
+    lines: ['KEPPRA 500 MG 50 FİLM TABLET 2 x 1 Günde Ağızdan, aç karnına', 'DELİX 5 MG TABLET 1 x ½ Ağızdan'],
+  },
+  {
+    why: 'small digits belong to the line',
+    page: ['Coumadin 5 mg sabah ¹/₂ tablet'],
+    lines: ['Coumadin 5 mg sabah 1/2 tablet'],
+  },
+  {
+    why: 'a cell with two medicines',
+    page: ['12.05.2026   Delix 5 mg    Dr. Mehmet', '             Beloc 50 mg   Demir'],
+  },
+  {
+    why: 'the next word had room in the line before',
+    page: ['Delix 5 mg          1x1   sabah', 'kesildi                   akşam'],
+  },
+  {
+    why: 'two columns',
+    page: ['İlaçlar:   Delix 5 mg 1x1', '           sabah akşam'],
+  },
+  {
+    why: 'no medicine',
+    page: [
+      'Ayşe Yılmaz Demir   Kardiyoloji   İstanbul',
+      'Kara                Kliniği       Şişli',
+      '',
+      'Delix 5 mg 1x1',
+    ],
+  },
+];
+
+test.each(PAGES)('$why', ({ page, lines }) => {
+  const unchanged = page.map((line) => line.trim().replace(/ +/g, ' ')).filter(Boolean);
+  const width = Math.max(...page.map((line) => line.length)) * 6 + 80;
+  expect(linesOf(piecesOf(page), width)).toEqual(lines ?? unchanged);
+});
