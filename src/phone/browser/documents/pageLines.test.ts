@@ -34,6 +34,21 @@ const PAGES: { why: string; page: string[]; lines?: string[] }[] = [
     page: ['12.05.2026   Delix 5 mg    Dr. Mehmet', '             Beloc 50 mg   Demir'],
   },
   {
+    why: 'two medicines with a footnote',
+    page: ['Delix 5 mg¹   sabah   1 tablet', 'Beloc 50 mg¹  akşam   yarım'],
+    lines: ['Delix 5 mg1 sabah 1 tablet', 'Beloc 50 mg1 akşam yarım'],
+  },
+  {
+    why: 'a note at another height',
+    page: [
+      'KEPPRA 500 MG   sabah',
+      'FİLM TABLET             Kontrol: Salı',
+      '                        saat 10.00',
+      '',
+      'DELİX 5 MG      akşam',
+    ],
+  },
+  {
     why: 'the next word had room in the line before',
     page: ['Delix 5 mg          1x1   sabah', 'kesildi                   akşam'],
   },
