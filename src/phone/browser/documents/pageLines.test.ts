@@ -49,6 +49,14 @@ const PAGES: { why: string; page: string[]; lines?: string[] }[] = [
     ],
   },
   {
+    why: 'two medicines without a strength',
+    page: ['Levotiron   sabah   tok   ', 'Coraspin    akşam   1 tablet'],
+  },
+  {
+    why: 'medicines side by side',
+    page: ['Delix 5 mg   Beloc 50 mg   sabah', 'Protect      Zok           yarım'],
+  },
+  {
     why: 'the next word had room in the line before',
     page: ['Delix 5 mg          1x1   sabah', 'kesildi                   akşam'],
   },
@@ -71,4 +79,13 @@ test.each(PAGES)('$why', ({ page, lines }) => {
   const unchanged = page.map((line) => line.trim().replace(/ +/g, ' ')).filter(Boolean);
   const width = Math.max(...page.map((line) => line.length)) * 6 + 80;
   expect(linesOf(piecesOf(page), width)).toEqual(lines ?? unchanged);
+});
+
+test('a footnote beside smaller letters stays in its line', () => {
+  const pieces = [
+    { str: 'Delix 5 mg', x: 40, y: 40, width: 60, height: 10 },
+    { str: '1x1 sabah', x: 120, y: 44, width: 50, height: 8 },
+    { str: '1', x: 170, y: 41, width: 3, height: 5 },
+  ];
+  expect(linesOf(pieces, 300)).toEqual(['Delix 5 mg 1x1 sabah1']);
 });

@@ -76,18 +76,21 @@ interface Glyph {
 }
 
 /** Draws letters in the place of fractions, so that whatever strikes or covers a dose still does. */
-const drawLetters =
-  (letters: Map<string, string>, page: PdfJs.PDFPageProxy, { OPS }: typeof PdfJs): Filter =>
-  (index, { fnArray, argsArray }) => {
+function drawLetters(letters: Map<string, string>, page: PdfJs.PDFPageProxy, { OPS }: typeof PdfJs): Filter {
+  let isCutOut = false;
+  return (index, { fnArray, argsArray }) => {
+    const operator = fnArray[index];
     const [first] = argsArray[index] ?? [];
-    if (fnArray[index] === OPS.setFont) {
+    if (operator === OPS.setFont) {
       const font: Font = page.commonObjs.get(first as string);
       const { getPathGenerator } = Object.getPrototypeOf(font) as Font;
       // The font of a file has only the letters that it needs. Without a path, the browser's own font is used.
       font.getPathGenerator = (objects, letter) =>
         LETTERS.includes(letter) ? undefined : getPathGenerator.call(font, objects, letter);
     }
-    if (fnArray[index] === OPS.showText) {
+    // Letters that are cut out of a picture need a path.
+    if (operator === OPS.setTextRenderingMode) isCutOut = (first as number) > 3;
+    if (operator === OPS.showText && !isCutOut) {
       for (const glyph of first as Glyph[]) {
         const letter = letters.get(glyph.unicode);
         if (letter) glyph.fontChar = letter;
@@ -95,6 +98,7 @@ const drawLetters =
     }
     return true;
   };
+}
 
 /** `top` and `bottom` are where its ink begins and ends. */
 async function pictureOf(page: PdfJs.PDFPageProxy, operationsFilter?: Filter) {
