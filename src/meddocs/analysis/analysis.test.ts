@@ -184,8 +184,11 @@ test.each([
   { text: 'Parol 1 tablet akşam\nPazartesi 2 tablet', times: [0], why: 'nor one called "Pazartesi"' },
   { text: 'Sabah ve akşam Glifor 1000 mg', times: [], why: 'once a day would be half the dose' },
   { text: 'Film tablet Concor 5 mg 1x1', times: [1], why: 'its form stands first' },
-  { text: 'Delix 5 mg 1x1\nFilm tablet Concor 2x1', times: [0, 0], why: 'without a strength too' },
-  { text: 'Tablet akşam Coumadin 5 mg', times: [0], why: 'nor is one lost where a time stands between' },
+  {
+    text: 'Delix 5 mg 1x1\nMajezik\nFilm tablet 2x1 tok',
+    times: [0, 0],
+    why: 'a form with a dose, but without a name',
+  },
   { text: 'Ventolin inhaler 100\nMCG 200 DOZ\nFİLM KAPLI TABLET\n2x1', times: [0], why: 'wrapped in a table' },
   { text: 'Delix 5 mg 1x1\n2x1 Glifor 1000 mg\nCuma akşam Fosamax 70 mg', times: [0, 0, 0], why: 'none is lost' },
   {

@@ -24,7 +24,7 @@ const MIN_COLUMNS = 3;
 const STRENGTH = /\d ?(?:[mµμ]?c?g|ml|iu)(?![a-zğş])/i;
 const MEDICINE = [STRENGTH, /tablet|kapsül|damla|şurup/i, /\d ?x ?[\d½]/i];
 /** Two lines of a cell that have the same of these tell of two medicines. */
-const ONCE = [...MEDICINE, /sabah|öğle|akşam|gece/i];
+const ONCE = [...MEDICINE, /sabah|öğle|akşam|gece/i, /\b\d\d?[.:]\d\d\b/];
 
 const isOfMedicine = (text: string) => MEDICINE.some((one) => one.test(text));
 

@@ -91,9 +91,10 @@ function drawLetters(letters: Map<string, string>, page: PdfJs.PDFPageProxy, { O
     // Letters that are cut out of a picture need a path.
     if (operator === OPS.setTextRenderingMode) isCutOut = (first as number) > 3;
     if (operator === OPS.showText && !isCutOut) {
-      for (const glyph of first as Glyph[]) {
-        const letter = letters.get(glyph.unicode);
-        if (letter) glyph.fontChar = letter;
+      const glyphs = first as Glyph[];
+      for (const [place, glyph] of glyphs.entries()) {
+        const fontChar = letters.get(glyph.unicode);
+        if (fontChar) glyphs[place] = { ...glyph, fontChar };
       }
     }
     return true;
