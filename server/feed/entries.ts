@@ -4,7 +4,8 @@ import type { DayKey } from '../../src/shared/days.ts';
 import type { Db } from '../db/database.ts';
 import type { RecordRow } from '../db/schema.ts';
 import { areFriends, circleOf } from '../friends/friendships.ts';
-import { boundsOfDay } from '../http/days.ts';
+import type { Ask } from '../http/calls.ts';
+import { addDays, boundsOfDay, dayOf } from '../http/days.ts';
 import { maybe, number, shortText, text, time } from '../http/shapes.ts';
 import { family, recordsOf } from '../records/ownedRecords.ts';
 import { stories } from '../records/stories.ts';
@@ -99,10 +100,14 @@ async function contentOf(db: Db, { owner, family, data }: Entry & { data: string
 /** No day of friends has more entries, but one account could tell so many that the store cannot look them up. */
 const MOST_ENTRIES = 1000;
 
-/** What the user and the active friends did on a day, newest first. */
-export async function entriesOf(db: Db, { owner, day, zone }: { owner: string; day: DayKey; zone: string }) {
+/**
+ * What the user and the active friends did on a day, newest first. Friends see today and the six days before, as of their
+ * figures: older walks would tell whoever was added today when somebody leaves home.
+ */
+export async function entriesOf({ db, owner, now, zone }: Pick<Ask, 'db' | 'owner' | 'now' | 'zone'>, day: DayKey) {
   const { from, before } = boundsOfDay(day, zone);
-  const found = await recordsOf(db, await circleOf(db, owner), ...families)
+  const isShownToFriends = day >= addDays(dayOf(now, zone), -6);
+  const found = await recordsOf(db, isShownToFriends ? await circleOf(db, owner) : [owner], ...families)
     .where('at', '>=', from)
     .where('at', '<', before)
     .orderBy('at', 'desc')

@@ -82,6 +82,17 @@ test('friends read what each other did that day, each thing once', async () => {
   expect((await feedOf(mehmet)).length).toBe(1);
 });
 
+test('whoever is added as a friend learns of the last seven days, and of no walk before them', async () => {
+  const { ayse, mehmet } = await threeMembers();
+  const firstMoment = '2026-03-18T21:00:00.000Z'; // midnight of the phones
+  const before = '2026-03-18T20:59:59.999Z';
+  await tell(ayse, 'walk_started', { referenceKey: 'seen', createdAt: firstMoment });
+  await tell(ayse, 'walk_started', { referenceKey: 'over', createdAt: before });
+  await tell(mehmet, 'walk_started', { referenceKey: 'own', createdAt: before });
+  expect(await feedOf(mehmet, '2026-03-19')).toMatchObject([{ feed_id: `${ayse.id}:seen` }]);
+  expect(await feedOf(mehmet, '2026-03-18')).toMatchObject([{ feed_id: `${mehmet.id}:own` }]);
+});
+
 test('a walk that led nowhere is not told', async () => {
   const { ayse } = await threeMembers();
   for (const [id, adim] of Object.entries({ 'walk-1': 0, 'walk-2': 900 })) {

@@ -18,8 +18,9 @@ export const feedCalls = [
     session: 'user',
     demo: { success: true, feed: [] },
     query: z.object({ day_key: day }),
-    answer: async ({ db, owner, query, zone }) => {
-      const entries = await entriesOf(db, { owner, day: query.day_key, zone });
+    answer: async (ask) => {
+      const { db, owner, query } = ask;
+      const entries = await entriesOf(ask, query.day_key);
       const reactions = await reactionsTo(db, entries, owner);
       const feed = entries.map((one) => ({
         id: `${one.family}:${feedIdOf(one)}`,
