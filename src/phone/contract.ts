@@ -64,6 +64,7 @@ export interface AppConstants {
   company?: Record<string, string>;
   /** Which outside services the server has. The app offers nothing that needs a missing one. */
   hasAi?: boolean;
+  hasRoutes?: boolean;
   hasDonations?: boolean;
 }
 

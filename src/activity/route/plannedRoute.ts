@@ -114,6 +114,7 @@ export async function fetchPlannedWalkRoute(
   targetKm: number,
   signal?: AbortSignal,
 ): Promise<PlannedWalkRoute> {
+  if (!APP_CONFIG.hasRoutes) throw new Error(NO_ROUTE); // there is nobody to send the position to
   let best: PlannedWalkRoute | undefined;
   let failure: unknown = new Error(NO_ROUTE);
   let timeouts = 0;

@@ -1,4 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { takeUpConfig } from '../../core/config/config.ts';
+import { phone } from '../../phone/index.ts';
 import { distanceBetween } from '../geo.ts';
 import { north } from '../testing.ts';
 import { buildCandidateDestinations, decodePolyline, fetchPlannedWalkRoute } from './plannedRoute.ts';
@@ -108,4 +110,16 @@ test('a router that never answers is given up, and can be left before that', asy
   search.abort();
   await expect(left).rejects.toThrow();
   expect(asked).toHaveLength(3);
+});
+
+test('a position is sent to no server that says it has no router', async () => {
+  const asked = stubRouter(() => aRoute(3000));
+  phone.VelmoraAppConfig = { getConstantsMap: () => ({ hasRoutes: false }) };
+  takeUpConfig();
+  await expect(fetchPlannedWalkRoute(START, 3)).rejects.toThrow('No route found');
+  expect(asked).toEqual([]);
+
+  phone.VelmoraAppConfig = { getConstantsMap: () => ({}) }; // an older one
+  takeUpConfig();
+  expect(await fetchPlannedWalkRoute(START, 3)).toMatchObject({ distanceMeters: 3000 });
 });

@@ -32,6 +32,7 @@ function check(reply: unknown): AppConfig {
     storeListingUrl: text('storeListingUrl'),
     company: Object.fromEntries(company) as Record<string, string>,
     hasAi: flag('hasAi'),
+    hasRoutes: flag('hasRoutes'),
     hasDonations: flag('hasDonations'),
   };
 }
