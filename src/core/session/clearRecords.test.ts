@@ -12,6 +12,8 @@ test('clearing a deleted account leaves what others have recorded, also what wai
   phone.store = memoryStore();
   const removed = vi.fn(async () => {});
   phone.files = { ...phone.files, remove: removed };
+  const cancelled = vi.fn(async (_id: string) => {}).mockRejectedValueOnce(new Error('The phone is full.'));
+  phone.MedicationVoiceAlarm = { cancel: cancelled };
   const stored: Record<string, unknown> = {
     VE_CONSUMPTION_LOG: [owned('a', '7'), owned('b', '0')],
     'VE_SET_ASIDE:VE_CONSUMPTION_LOG': { 7: [owned('c', '7')], 9: [owned('d', '9')] },
@@ -21,7 +23,11 @@ test('clearing a deleted account leaves what others have recorded, also what wai
       { id: 3, payload: {} },
     ],
     VE_FRIEND_CHALLENGES: [{ id: 'e', creatorUserId: '9', participants: [{ userId: '7' }] }],
-    VE_BELGE_ILAC_MODULU_V1: [{ ...owned('f', '7'), uri: 'file:///scan' }, owned('g', '9')],
+    VE_BELGE_ILAC_MODULU_V1: [
+      { ...owned('f', '7'), uri: 'file:///scan', ilaclar: [{ bildirimIdleri: ['11', '12'] }, {}] },
+      { ...owned('i', '7'), ilaclar: [{ bildirimIdleri: ['13'] }] },
+      { ...owned('g', '9'), ilaclar: [{ bildirimIdleri: ['14'] }] },
+    ],
     VE_FOODS: [{ id: 'food-1', source: 'admin' }, owned('h', '7')],
     '@dusme_son_kayit': { userId: '9' },
     'VE_CALORIE_GOAL:7': { value: 1800 },
@@ -44,7 +50,8 @@ test('clearing a deleted account leaves what others have recorded, also what wai
   expect(await left('VE_SET_ASIDE:VE_CONSUMPTION_LOG')).toEqual({ 9: [owned('d', '9')] });
   expect(await left('VE_SYNC_QUEUE')).toMatchObject([{ id: 2 }]);
   expect(await left('VE_FRIEND_CHALLENGES')).toEqual([]);
-  expect(await left('VE_BELGE_ILAC_MODULU_V1')).toEqual([owned('g', '9')]);
+  expect(await left('VE_BELGE_ILAC_MODULU_V1')).toMatchObject([owned('g', '9')]);
+  expect(cancelled.mock.calls).toEqual([['11'], ['12'], ['13']]);
   expect(removed.mock.calls).toEqual([['file:///scan']]);
   expect(await left('VE_FOODS')).toMatchObject([{ id: 'food-1' }]);
   const keys = await phone.store.keys();
