@@ -16,7 +16,8 @@ Phone: ${told(company.phone, 'COMPANY_PHONE')}</p>`;
 const outsideServices = (settings: Settings) =>
   itemsOf([
     settings.aiUrl && 'Estimates from meal photos: the photo that you take. The server deletes it after the answer.',
-    settings.directionsUrl && 'Walking routes: the start and the end of the route, without your name.',
+    settings.directionsUrl &&
+      'Walking routes: where you are when you start a walk or ask for a route, also without an account; never your name.',
     settings.translationUrl && 'Translation of the interface: texts of the app itself, nothing about you.',
     settings.googleClientId &&
       'Signing in with Google: only if you choose it; Google tells us your name and email address.',
@@ -31,10 +32,10 @@ const privacy = (settings: Settings) => html`
 <h2>What we store</h2>
 <ul>
 <li>Your account: name, email address, country, avatar. Of your password we store only a hash, from which it cannot be recovered.</li>
-<li>Your health records: meals, water and other drinks, walks, steps, sleep, heart rate, height and weight, calorie goal, mood. No sound is kept of the night, only noise levels and how long you snored.</li>
+<li>Your health records: meals, water and other drinks, walks, steps, sleep, heart rate, height and weight, calorie goal, mood. If you fill in the calorie questionnaire, also your age, sex and aim, and how much you work, sit and exercise. No sound is kept of the night, only noise levels and how long you snored.</li>
 <li>Points, results of games and quizzes, friendships, challenges, and the stories, likes and comments that you post.</li>
 <li>Your emergency contacts (name, phone, email) and reports of falls. Please tell these people; your phone calls them, not the server.</li>
-<li>The address and name of the devices that get notifications.</li>
+<li>The address and name of the devices that get notifications, the times of your reminders, and whether medicines are among them, but not which ones.</li>
 </ul>
 <p>We show no advertising, sell no data, and use no tools that track you.</p>
 
@@ -43,7 +44,7 @@ const privacy = (settings: Settings) => html`
 
 <h2>Who sees it</h2>
 <ul>
-<li>People whom you add as friends: your name, email address, avatar, country, ranking, the last seven days of steps, water, calories and sleep, the day's calorie goal, and your posts in the feed.</li>
+<li>People whom you add as friends: your name, email address, avatar, country, ranking, the last seven days of steps, water, calories and sleep, the day's calorie goal, and your posts in the feed. The app itself also posts there when you start or finish a walk or reach a goal on it: the time, and the distance or the food that you walked off.</li>
 <li>If you accepted a company's invitation, the company's manager: your name, email address, country, department, points, and the day's steps, water and sleep.</li>
 <li>Administrators of the service: your account details, your points, your age, and the rating that you gave the app.</li>
 <li>Nobody else sees your weight, heart rate, mood, details of your sleep, walking routes or emergency contacts in the app. The table of countries shows averages only, and none of fewer than five people.</li>

@@ -16,7 +16,8 @@ Telefon: ${told(company.phone, 'COMPANY_PHONE')}</p>`;
 const outsideServices = (settings: Settings) =>
   itemsOf([
     settings.aiUrl && 'Öğün fotoğrafı tahmini: çektiğiniz fotoğraf. Sunucu fotoğrafı yanıttan sonra siler.',
-    settings.directionsUrl && 'Yürüyüş rotası: rotanın başlangıç ve bitiş noktası, adınız olmadan.',
+    settings.directionsUrl &&
+      'Yürüyüş rotası: yürüyüşe başladığınızda veya rota istediğinizde bulunduğunuz yer, hesabınız olmasa da; adınız gönderilmez.',
     settings.translationUrl && 'Arayüz çevirisi: uygulamanın kendi metinleri, sizinle ilgili hiçbir şey.',
     settings.googleClientId &&
       'Google ile giriş: yalnızca bu yolu seçerseniz; Google bize adınızı ve e-posta adresinizi bildirir.',
@@ -31,10 +32,10 @@ const privacy = (settings: Settings) => html`
 <h2>Neleri saklıyoruz</h2>
 <ul>
 <li>Hesap: adınız, e-posta adresiniz, ülkeniz, avatarınız. Şifrenizin kendisini değil, geri çevrilemeyen bir özetini saklarız.</li>
-<li>Sağlık kayıtlarınız: öğünler, su ve içecekler, yürüyüşler, adım, uyku, nabız, boy ve kilo, kalori hedefi, ruh hali. Uyku sırasında ses kaydı saklanmaz; yalnızca gürültü düzeyleri ve horlama süreleri saklanır.</li>
+<li>Sağlık kayıtlarınız: öğünler, su ve içecekler, yürüyüşler, adım, uyku, nabız, boy ve kilo, kalori hedefi, ruh hali. Kalori anketini doldurursanız yaşınız, cinsiyetiniz, amacınız ve çalışma, oturma ve egzersiz alışkanlıklarınız da saklanır. Uyku sırasında ses kaydı saklanmaz; yalnızca gürültü düzeyleri ve horlama süreleri saklanır.</li>
 <li>Puanlar, oyun ve test sonuçları, arkadaşlıklar, meydan okumalar, paylaştığınız hikâyeler, beğeniler ve yorumlar.</li>
 <li>Acil durum kişileriniz (ad, telefon, e-posta) ve düşme bildirimleri. Bu kişilere haber vermeniz gerekir; onları sunucu değil, telefonunuz arar.</li>
-<li>Bildirim alan cihazlarınızın adresi ve adı.</li>
+<li>Bildirim alan cihazlarınızın adresi ve adı, hatırlatıcılarınızın saatleri ve aralarında ilaç olup olmadığı; hangi ilaç olduğu saklanmaz.</li>
 </ul>
 <p>Reklam göstermeyiz, verilerinizi satmayız ve kullanımınızı izleyen araçlar kullanmayız.</p>
 
@@ -43,7 +44,7 @@ const privacy = (settings: Settings) => html`
 
 <h2>Kim görür</h2>
 <ul>
-<li>Arkadaş olarak eklediğiniz kişiler: adınız, e-posta adresiniz, avatarınız, ülkeniz, puan sıralamanız, son yedi günün adım, su, kalori ve uyku değerleri, günün kalori hedefi ve akıştaki paylaşımlarınız.</li>
+<li>Arkadaş olarak eklediğiniz kişiler: adınız, e-posta adresiniz, avatarınız, ülkeniz, puan sıralamanız, son yedi günün adım, su, kalori ve uyku değerleri, günün kalori hedefi ve akıştaki paylaşımlarınız. Yürüyüşe başladığınızda, yürüyüşü bitirdiğinizde veya yürürken bir hedefe ulaştığınızda uygulama da akışta paylaşım yapar: saati ve mesafeyi veya yürüyerek yaktığınız yiyeceği bildirir.</li>
 <li>Bir şirketin davetini kabul ettiyseniz şirketin yöneticisi: adınız, e-posta adresiniz, ülkeniz, bölümünüz, puanlarınız ve günün adım, su ve uyku değerleri.</li>
 <li>Hizmetin yöneticileri: hesap bilgileriniz, puanınız, yaşınız ve uygulamaya verdiğiniz değerlendirme.</li>
 <li>Kilonuzu, nabzınızı, ruh halinizi, uyku ayrıntılarınızı, yürüyüş rotalarınızı ve acil durum kişilerinizi uygulamada sizden başka kimse göremez. Ülke tablosunda yalnızca ortalamalar yer alır; beşten az kişinin verisi gösterilmez.</li>
