@@ -1,13 +1,14 @@
 import { createRemoteJWKSet, errors, type JWTPayload, jwtVerify } from 'jose';
 import { z } from 'zod';
 import { Refusal } from '../http/refusals.ts';
+import { codeOf } from '../outside/askOutside.ts';
 import type { Settings } from '../settings.ts';
 
 const TIMEOUT_MS = 10_000;
 
 const notOffered = () => new Refusal(400, 'app.server.googleOff');
-const notAccepted = () => new Refusal(400, 'app.server.googleRefused');
-const notReached = () => new Refusal(503, 'app.server.googleAway');
+const notAccepted = (code?: string) => new Refusal(400, 'app.server.googleRefused', { code });
+const notReached = (code: string) => new Refusal(503, 'app.server.googleAway', { code });
 
 export interface GoogleUser {
   email: string;
@@ -32,12 +33,13 @@ async function ask<T extends z.ZodType>(reply: T, url: string, form?: Record<str
     method: form ? 'POST' : 'GET',
     body: form && new URLSearchParams(form),
     signal: AbortSignal.timeout(TIMEOUT_MS),
-  }).catch(() => {
-    throw notReached();
+  }).catch((error) => {
+    throw notReached(codeOf(error));
   });
-  if (response.status >= 500) throw notReached();
+  const code = `HTTP ${response.status}`;
+  if (response.status >= 500) throw notReached(code);
   const { success, data } = reply.safeParse(await response.json().catch(() => undefined));
-  if (!success) throw notAccepted();
+  if (!success) throw notAccepted(code);
   return data;
 }
 
@@ -68,7 +70,7 @@ export function openGoogle({ googleUrl, googleClientId, googleClientSecret }: Se
       requiredClaims: ['exp'],
       clockTolerance: 60,
     }).catch((error): { payload: JWTPayload } => {
-      throw isForged(error) ? notAccepted() : notReached();
+      throw isForged(error) ? notAccepted() : notReached(codeOf(error));
     });
     const user = proven.safeParse(payload);
     if (!user.success || (nonce && payload.nonce !== nonce)) throw notAccepted();

@@ -100,7 +100,7 @@ export function addGooglePages(pages: FastifyInstance, services: Services) {
 
 function failure(error: unknown, request: FastifyRequest, language: Language) {
   const refusal = refusalOf(error as Error);
-  if (refusal.status >= 500) request.log.error({ err: error }, 'A sign-in with Google failed');
+  if (refusal.isLogged) request.log.error({ err: error }, 'A sign-in with Google failed');
   return { success: '0', message: refusal.messageIn(language) };
 }
 

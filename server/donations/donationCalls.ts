@@ -9,6 +9,7 @@ import { type Limit, mayTry } from '../http/limits.ts';
 import { malformed, notFound, Refusal } from '../http/refusals.ts';
 import { id, maybe, number, text } from '../http/shapes.ts';
 import type { TextKey } from '../i18n/texts.ts';
+import { codeOf, errorWithCode } from '../outside/askOutside.ts';
 import { openProvider } from './provider.ts';
 
 // The card is entered on the provider's hosted page. Only the provider's own word marks a donation as paid: its signed
@@ -25,8 +26,10 @@ function refuse({ t }: Ask, key: TextKey) {
   return { success: false, basarili: false, message: t(key), mesaj: t(key) };
 }
 
-function unreachable(): never {
-  throw new Refusal(502, 'app.server.outsideAway');
+function unreachable(error: Error & Partial<Stripe.errors.StripeError>): never {
+  const { statusCode, detail } = error;
+  const code = statusCode ? `HTTP ${statusCode}` : codeOf(detail instanceof Error ? detail : error);
+  throw new Refusal(502, 'app.server.outsideAway', { code });
 }
 
 /** Takes over what the provider says of a checkout. A second word of the same changes nothing. */
@@ -109,7 +112,7 @@ async function statusAfter(ask: AskOfPayment, question: Question) {
     .where('donor', '=', ask.user.id);
   const known = await own.executeTakeFirst();
   if (known?.status !== 'pending') return known?.status;
-  const provider = (await openProvider(ask.settings)) ?? unreachable();
+  const provider = (await openProvider(ask.settings)) ?? unreachable(errorWithCode('no PAYMENT_KEY'));
   await settle(ask.db, await question(provider.checkout.sessions, known.checkoutId).catch(unreachable), ask.now);
   return (await own.executeTakeFirst())?.status;
 }

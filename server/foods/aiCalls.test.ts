@@ -49,16 +49,23 @@ test('a photo goes to the model, and estimates of one food are averaged', async 
 });
 
 test.each([
-  { why: 'prose', says: 'Looks tasty!' },
-  { why: 'impossible calories', says: aMealAnswer({ calories: 1e9 }) },
+  { why: 'prose', says: 'Looks tasty!', code: 'SyntaxError' },
+  { why: 'impossible calories', says: aMealAnswer({ calories: 1e9 }), code: 'ZodError' },
   { why: 'no food', says: aMealAnswer({ isFood: false }) },
-  { why: 'cut off', choice: { finish_reason: 'length' } },
-  { why: 'a refusal', choice: { message: { content: JSON.stringify(aMealAnswer()), refusal: 'No.' } } },
-])('no result is made up, and nothing learnt, from $why', async ({ why: _, ...answer }) => {
+  { why: 'cut off', choice: { finish_reason: 'length' }, code: 'ZodError' },
+  {
+    why: 'a refusal',
+    choice: { message: { content: JSON.stringify(aMealAnswer()), refusal: 'No.' } },
+    code: 'ZodError',
+  },
+])('no result is made up, and nothing learnt, from $why', async ({ why: _, code, ...answer }) => {
   const before = await learnt();
+  server.logged.length = 0;
   Object.assign(model, answer);
   expect(await sendPhoto()).toMatchObject({ status: 422, body: { success: false } });
   expect(await learnt()).toEqual(before);
+  expect(server.logged.map((line) => JSON.parse(line).err.code)).toEqual(code ? [code] : []);
+  expect(server.logged.join()).not.toContain('tasty');
 });
 
 test('a photo of 12 MB, no photo, no model and a silent model are refused', async () => {

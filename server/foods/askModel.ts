@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { Refusal } from '../http/refusals.ts';
-import { readReply } from '../outside/askOutside.ts';
+import { codeOf, readReply } from '../outside/askOutside.ts';
 import type { Settings } from '../settings.ts';
 
 export type MessagePart = { type: 'text'; text: string } | { type: 'image_url'; image_url: { url: string } };
@@ -44,17 +44,16 @@ export async function askModel<Shape extends z.ZodType>(
       }),
       signal: AbortSignal.timeout(timeoutMs),
     });
-    if (!response.ok) throw new Error(`HTTP ${response.status}`);
     text = await readReply(response);
   } catch (error) {
     if ((error as Error).name === 'TimeoutError') throw new Refusal(504, 'app.nutrition.ai.timeout');
-    throw new Refusal(502, 'app.nutrition.ai.unreachable');
+    throw new Refusal(502, 'app.nutrition.ai.unreachable', { code: codeOf(error) });
   }
   try {
     const { choices, model } = completion.parse(JSON.parse(text));
     const answer = shape.parse(JSON.parse(unfenced(choices[0]?.message.content ?? '')));
     return { answer, model: (aiModel ?? model ?? '').slice(0, 100) };
-  } catch {
-    throw new Refusal(422, 'app.nutrition.ai.invalid');
+  } catch (error) {
+    throw new Refusal(422, 'app.nutrition.ai.invalid', { code: codeOf(error) });
   }
 }

@@ -4,15 +4,24 @@ import { Refusal } from '../http/refusals.ts';
 const TIMEOUT_MS = 10_000;
 const MAX_REPLY_BYTES = 4 * 1024 * 1024;
 
-const notReached = () => new Refusal(502, 'app.server.outsideAway');
+/** For the log, which shows the codes of errors, but no messages: that of a failed request can hold the address. */
+export const errorWithCode = (code: string) => Object.assign(new Error(code), { code });
 
-/** The text of a reply from outside. A larger one is given up on the way, before it fills the memory. */
-export async function readReply({ body }: Response): Promise<string> {
+/** What the log may tell of a failed request, such as "HTTP 401", "ECONNREFUSED" or "TimeoutError". */
+export function codeOf(error: unknown): string {
+  const { name, code, cause } = error as Error & { code?: unknown; cause?: { code?: unknown } };
+  const known = cause?.code ?? code; // `fetch` wraps the error of the network
+  return typeof known === 'string' ? known : name;
+}
+
+/** The text of a successful reply from outside. A larger one is given up on the way, before it fills the memory. */
+export async function readReply({ ok, status, body }: Response): Promise<string> {
+  if (!ok) throw errorWithCode(`HTTP ${status}`);
   const chunks: Uint8Array[] = [];
   let bytes = 0;
   for await (const chunk of body ?? []) {
     bytes += chunk.length;
-    if (bytes > MAX_REPLY_BYTES) throw new Error('The reply is too large');
+    if (bytes > MAX_REPLY_BYTES) throw errorWithCode('too large');
     chunks.push(chunk);
   }
   return Buffer.concat(chunks).toString();
@@ -24,11 +33,10 @@ export async function askOutside(address: URL, userAgent = 'Velmora'): Promise<u
   try {
     const response = await fetch(address, { headers, signal: AbortSignal.timeout(TIMEOUT_MS) });
     if (response.status === 404) return undefined;
-    if (response.ok) return JSON.parse(await readReply(response));
-  } catch {
-    // Not logged: the error can hold the requested URL.
+    return JSON.parse(await readReply(response));
+  } catch (error) {
+    throw new Refusal(502, 'app.server.outsideAway', { code: codeOf(error) });
   }
-  throw notReached();
 }
 
 export const withQuery = (address: string, query: Record<string, string>) => {

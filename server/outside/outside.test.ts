@@ -26,8 +26,40 @@ const server = await startServer({
 });
 const { get } = server.phone();
 
+/** A server that has all outside services at one address. */
+const withServicesAt = (url: string) =>
+  startServer({
+    ...{ translationUrl: url, directionsUrl: url, directionsKey: 'a-key', openFoodFactsUrl: url, upcItemDbUrl: url },
+    ...{ aiUrl: url, aiKey: 'a-key', paymentUrl: url, paymentKey: 'a-key' },
+    ...{ googleUrl: url, googleClientId: 'velmora', googleClientSecret: 'a-key' },
+  });
+const closed = await startOutsideService(() => undefined);
+closed.stop();
+const failing = { 'HTTP 401': await withServicesAt(url), ECONNREFUSED: await withServicesAt(closed.url) };
+
 const translate = (q: string, tl = 'de') =>
   get(`/translate_a/single?${new URLSearchParams({ client: 'gtx', sl: 'en', tl, dt: 't', q })}`);
+
+test.each(['HTTP 401', 'ECONNREFUSED'] as const)(
+  'the log says %s of each service that fails so, and no address, key or question',
+  async (code) => {
+    answer = () => ({ status: 401, body: { error: { message: 'Wrong key: a-key' } } });
+    const { member, logged } = failing[code];
+    const { get, post } = await member();
+    const replies = [
+      await get('/translate_a/single?tl=de&q=Ayran'),
+      await get('/maps/api/directions/json?origin=41.01,28.97&destination=41.02,28.98'),
+      await get('/api/v2/product/8690504012345.json'),
+      await get('/prod/trial/lookup?upc=8690504012345'),
+      await post('/ai/barcode-nutrition-draft', { barcode: '8690504012345', name: 'Ayran' }),
+      await post('/odemeBaslat.php', { amount: 50 }),
+      await post('/auth/social/google/native', { idToken: 'a-token' }),
+    ];
+    expect(replies.map(({ body }) => body.success)).toEqual(replies.map(() => false));
+    expect(logged.map((line) => JSON.parse(line).err.code)).toEqual(replies.map(() => code));
+    expect(logged.join()).not.toMatch(/127\.0\.0\.1|a-key|Ayran|8690504|41\.01|a-token/);
+  },
+);
 
 test('a text is translated once for everybody, and asked for again when that failed', async () => {
   answer = () => ({ body: 'no JSON' });
@@ -50,6 +82,10 @@ test('a route is asked for with the key of the server, and not kept', async () =
     expect(await get(path)).toEqual({ status: 200, body: { status: 'OK', routes: [{ legs: [] }] } });
   }
   expect(asked.map(({ searchParams }) => searchParams.get('key'))).toEqual(['secret-key', 'secret-key']);
+  answer = () => ({ body: { status: 'REQUEST_DENIED', error_message: 'secret-key is no key' } });
+  expect((await get(path)).body.status).toBe('REQUEST_DENIED');
+  expect(server.logged.at(-1)).toContain('REQUEST_DENIED');
+  expect(server.logged.at(-1)).not.toMatch(/secret-key|41\.01/);
   expect((await get('/maps/api/directions/json?origin=home&destination=41,28')).status).toBe(400);
   expect(JSON.stringify(await server.db.selectFrom('outsideReplies').selectAll().execute())).not.toContain('41.01');
 });

@@ -5,7 +5,7 @@ import { type Limit, limitTries } from '../http/limits.ts';
 import { notFound, Refusal } from '../http/refusals.ts';
 import { text } from '../http/shapes.ts';
 import type { Settings } from '../settings.ts';
-import { askOnce, askOutside, withQuery } from './askOutside.ts';
+import { askOnce, askOutside, errorWithCode, withQuery } from './askOutside.ts';
 
 /*
  * Services that the app cannot ask by itself. Their replies go through unchanged. The limits keep one address from using
@@ -39,6 +39,9 @@ const translate = call('GET /translate_a/single', {
   },
 });
 
+/** A wrong key is answered with status 200. */
+const refusedRoute = z.object({ status: z.enum(['REQUEST_DENIED', 'OVER_DAILY_LIMIT', 'OVER_QUERY_LIMIT']) });
+
 const place = z.string().regex(/^-?\d{1,3}(\.\d+)?,-?\d{1,3}(\.\d+)?$/);
 
 const findRoute = call('GET /maps/api/directions/json', {
@@ -51,7 +54,10 @@ const findRoute = call('GET /maps/api/directions/json', {
     // Not kept: a route tells where somebody lives.
     const { origin, destination } = ask.query;
     const asked = { origin, destination, mode: 'walking', alternatives: 'false', key: directionsKey ?? '' };
-    return (await askOutside(withQuery(directionsUrl, asked))) ?? { status: 'NOT_FOUND' };
+    const reply = (await askOutside(withQuery(directionsUrl, asked))) ?? { status: 'NOT_FOUND' };
+    const { data: refused } = refusedRoute.safeParse(reply);
+    if (refused) ask.log.error({ err: errorWithCode(refused.status) }, 'The service for walking routes refused');
+    return reply;
   },
 });
 

@@ -73,8 +73,7 @@ async function takeDue({ db, settings }: Services, now: number): Promise<Map<str
 async function wakePhone(services: Services, phone: PushTokenRow, at: number, now: number): Promise<void> {
   const TTL = Math.floor((at + WORTH_RINGING_MS - now) / 1000);
   if (!phone.goneAt && TTL > 0) {
-    const outcome = await deliver(services, phone, JSON.stringify({ alarm: at }), { TTL, urgency: 'high' });
-    if (outcome === 'refused') throw new Error('The push service refused');
+    await deliver(services, phone, JSON.stringify({ alarm: at }), { TTL, urgency: 'high' });
   }
   await services.db.deleteFrom('alarmTimes').where('endpoint', '=', phone.endpoint).where('at', '<=', at).execute();
 }

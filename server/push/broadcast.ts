@@ -47,25 +47,28 @@ async function* takePhones(db: Db, broadcast: string) {
   }
 }
 
-/** Whether the push service cannot have got the message: it was not even reached. */
-const isUnsent = (error: NodeJS.ErrnoException) => ['connect', 'getaddrinfo'].includes(error.syscall ?? '');
+/** Whether the phone cannot get the message: the push service was not even reached, or has refused. */
+const isUnsent = ({ syscall = '', code = '' }: NodeJS.ErrnoException) =>
+  ['connect', 'getaddrinfo'].includes(syscall) || code.startsWith('HTTP ');
 
 async function sendToAll(services: Services, broadcast: string, push: Push): Promise<void> {
   const { db, log } = services;
   const payload = payloadOf(push);
   let failedCount = 0;
+  let err: unknown;
   const mark = ({ endpoint }: PushTokenRow, lastBroadcast: string | null) => {
     failedCount += 1;
     return db.updateTable('pushTokens').set({ lastBroadcast }).where('endpoint', '=', endpoint).execute();
   };
   await inParallel(takePhones(db, broadcast), async (phone) => {
     try {
-      if ((await deliver(services, phone, payload)) === 'refused') await mark(phone, null);
+      await deliver(services, phone, payload);
     } catch (error) {
+      err = error;
       await mark(phone, isUnsent(error as Error) ? null : broadcast + UNCLEAR);
     }
   });
-  if (failedCount > 0) log.warn(`${failedCount} pushes of a broadcast did not arrive`);
+  if (failedCount > 0) log.warn({ err }, `${failedCount} pushes of a broadcast did not arrive`);
 }
 
 /**

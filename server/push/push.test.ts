@@ -74,6 +74,7 @@ test('a phone that is gone gets no more messages, until it registers again', asy
   await register(member, gone.pushToken);
   expect(await send()).toMatchObject({ targetTokenCount: 2 });
   expect(server.logged.join()).not.toContain(gone.path);
+  expect(server.logged.at(-1)).toContain('HTTP 503');
 });
 
 test('a phone hears nothing more of whoever signed out on it, or was signed out', async () => {

@@ -4,6 +4,7 @@ import { generateRequestDetails, getVapidHeaders, type RequestDetails, type Requ
 import { BoundedCache } from '../boundedCache.ts';
 import type { PushTokenRow } from '../db/schema.ts';
 import { type Translate, translator } from '../i18n/texts.ts';
+import { errorWithCode } from '../outside/askOutside.ts';
 import type { Services } from '../services.ts';
 import { lookupPublic } from './endpoints.ts';
 
@@ -102,7 +103,7 @@ function signFor(endpoint: string, { pushKeys, settings }: Tools) {
   return headers;
 }
 
-/** Rejects when the push service does not answer. */
+/** Rejects when the push service does not answer or refuses. */
 export async function deliver(
   tools: Tools,
   { endpoint, keys }: PushTokenRow,
@@ -120,7 +121,8 @@ export async function deliver(
       .execute();
     return 'gone';
   }
-  return status >= 200 && status < 300 ? 'sent' : 'refused';
+  if (status < 200 || status >= 300) throw errorWithCode(`HTTP ${status}`);
+  return 'sent';
 }
 
 const post = ({ endpoint, headers, body }: RequestDetails) =>
