@@ -39,8 +39,8 @@ const translate = call('GET /translate_a/single', {
   },
 });
 
-/** A wrong key is answered with status 200. */
-const refusedRoute = z.object({ status: z.enum(['REQUEST_DENIED', 'OVER_DAILY_LIMIT', 'OVER_QUERY_LIMIT']) });
+/** In this form even a wrong key is answered with HTTP 200. */
+const failedRoute = z.object({ status: z.string().regex(/^(?!(OK|ZERO_RESULTS)$)[A-Z_]{1,30}$/) });
 
 const place = z.string().regex(/^-?\d{1,3}(\.\d+)?,-?\d{1,3}(\.\d+)?$/);
 
@@ -55,8 +55,8 @@ const findRoute = call('GET /maps/api/directions/json', {
     const { origin, destination } = ask.query;
     const asked = { origin, destination, mode: 'walking', alternatives: 'false', key: directionsKey ?? '' };
     const reply = (await askOutside(withQuery(directionsUrl, asked))) ?? { status: 'NOT_FOUND' };
-    const { data: refused } = refusedRoute.safeParse(reply);
-    if (refused) ask.log.error({ err: errorWithCode(refused.status) }, 'The service for walking routes refused');
+    const { data: failed } = failedRoute.safeParse(reply);
+    if (failed) ask.log.error({ err: errorWithCode(failed.status) }, 'No walking route');
     return reply;
   },
 });
