@@ -25,6 +25,21 @@ const PAGES: { why: string; page: string[]; lines?: string[] }[] = [
     lines: ['KEPPRA 500 MG 50 FİLM TABLET 2 x 1 Günde Ağızdan, aç karnına', 'DELİX 5 MG TABLET 1 x ½ Ağızdan'],
   },
   {
+    why: 'what stands before the names in a table would be read as a part of them',
+    page: [
+      '1   Demir eksikliği   ARVELES 25 MG   1x1   10 gün',
+      '    anemisi           FİLM TABLET',
+      '',
+      '2   Kesildi           DELİX 5 MG      1x1   30 gün',
+    ],
+    lines: ['1 ARVELES 25 MG FİLM TABLET 1x1 10 gün Demir eksikliği anemisi', '2 DELİX 5 MG 1x1 30 gün Kesildi'],
+  },
+  {
+    why: 'a name without a strength stays before its doses',
+    page: ['LANTUS SOLOSTAR   Cilt altı 20 IU   30 gün', 'KALEM', '', 'İNSÜLİN           Gece 8 IU         30 gün'],
+    lines: ['LANTUS SOLOSTAR KALEM Cilt altı 20 IU 30 gün', 'İNSÜLİN Gece 8 IU 30 gün'],
+  },
+  {
     why: 'small digits belong to the line',
     page: ['Coumadin 5 mg sabah ¹/₂ tablet'],
     lines: ['Coumadin 5 mg sabah 1/2 tablet'],
