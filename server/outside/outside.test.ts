@@ -46,6 +46,7 @@ test.each(['HTTP 401', 'ECONNREFUSED'] as const)(
     answer = () => ({ status: 401, body: { error: { message: 'Wrong key: a-key' } } });
     const { member, logged } = failing[code];
     const { get, post } = await member();
+    logged.length = 0; // without a build, a server says so at its start
     const replies = [
       await get('/translate_a/single?tl=de&q=Ayran'),
       await get('/maps/api/directions/json?origin=41.01,28.97&destination=41.02,28.98'),
