@@ -82,8 +82,13 @@ test.each([
   const { onChange, value } = await open();
   const target = value();
   const touches = Array.from({ length: count }, (_, identifier) => new Touch({ identifier, target }));
-  const finger = (type: string, init: object) => target.dispatchEvent(new TouchEvent(type, { bubbles: true, ...init }));
-  if (scrolls) dispatchEvent(new Event('scroll'));
+  const scroll = new Event('scroll');
+  // All at the same moment, or on a busy machine the page would no longer be scrolling.
+  const finger = (type: string, init: object) =>
+    target.dispatchEvent(
+      Object.defineProperty(new TouchEvent(type, { bubbles: true, ...init }), 'timeStamp', { value: scroll.timeStamp }),
+    );
+  if (scrolls) dispatchEvent(scroll);
   target.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   finger('touchstart', { touches });
   await page.getByRole('slider').fill('10'); // as the browser moves it
