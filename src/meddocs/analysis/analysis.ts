@@ -4,7 +4,7 @@ import type { DayKey } from '../../shared/days.ts';
 import { frequencyLabel } from '../reminders/doseSchedule.ts';
 import { type Plan, readPlan } from './directions.ts';
 import { ilacAdaySatirlari, type MedicineEntry } from './medicineLines.ts';
-import { satirdanDoz } from './medicineName.ts';
+import { HALF_NAME, satirdanDoz } from './medicineName.ts';
 import { soundsWeekly } from './weeklyMedicines.ts';
 import { anyOf, slug } from './words.ts';
 
@@ -52,7 +52,7 @@ function planFor({ name, pack, directions }: MedicineEntry, page: string, today:
   const isDaily = plan.frequency !== 'weekly' && [name, name + pack].some(soundsWeekly);
   const isOther =
     /tb|tablet|kap|draje|mg[^a-z]*(?:adet)?$/.test(pack) && /gargara|inhal|goz|kulag|burun|nazal/.test(directions);
-  return isRepeated || isDaily || isOther ? { times: [], meal: plan.meal } : plan;
+  return isRepeated || isDaily || isOther || HALF_NAME.test(slug(name)) ? { times: [], meal: plan.meal } : plan;
 }
 
 export function metindenIlaclariAyikla(text: string, belgeId = 'taslak', today = getBusinessDayKey()) {

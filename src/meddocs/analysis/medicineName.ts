@@ -5,7 +5,7 @@ const KIND = [
   'film|kapli|sert|yum(?:usak)?|jelatin|eff?(?:ervesan)?|ent(?:erik)?|(?:gastro[ -]?)?rezistan|(?:mikro)?pellet|centikli|bolunebilir',
   'agizda|suda|dagil[a-z]+|coz(?:une[a-z]+)?|eriyen|cig(?:neme|nene[a-z]+)?|dil ?alti|sublingual|[xm]r|tek kullanimlik',
   // Injections of these kinds are for weeks, and a plain "1x1" behind them is asked about.
-  '(?:[a-z]+ sali(?:ni)?m[a-z]*|uzun etkili)(?! (?:im )?(?:enjektor|flakon|kalem))|kullanima hazir(?= inh)',
+  '(?:[a-z]+ sali(?:ni)?m[a-z]*|uzun etkili)(?! (?:im )?(?:enj|flakon|kalem|susp))|kullanima hazir(?= inh)',
   'goz|kulak|burun|na[sz]al|deri|deriye uygulanacak|oral|va[jg]inal|rektal|oft(?:almik)?|topikal|im|iv|steril',
   'inh(?:alasyonu?)?|nebulizasyon|basincli|olculu|dozlu|haz(?:ir(?:lamak)?)?|kuru|iceren',
 ].join('|');
@@ -32,6 +32,8 @@ const MORE = [
 ].join('|');
 /** Between the strengths of two substances. Only sprays and what is inhaled have two in mcg. */
 const SLASH = '(?<=[gu]|ml) ?/(?<!mcg ?/(?!.*(?:inh|burun|mg)))';
+/** Where a name wraps, the next line looks like another one: "SERT KAPSUL, 50 ADET 1x1". But "INH" is isoniazid. */
+export const HALF_NAME = new RegExp(`^(?!inh$)(?:${MORE}(?:[ ,.-]+|$))+$`);
 /** Up to its strength: "Omega 3 1000 mg", "Ramipril (Delix) 5 mg", and without a blank "Coraspin100 mg". */
 const NAMED = new RegExp(
   String.raw`^((?:\([a-z ]+\)|(?! [\d/]+ (?!\d|plus)|[%:;,(]).)+?)` +
