@@ -44,7 +44,7 @@ const privacy = (settings: Settings) => html`
 
 <h2>Who sees it</h2>
 <ul>
-<li>People whom you add as friends: your name, email address, avatar, country, ranking, the last seven days of steps, water, calories and sleep, the day's calorie goal, and your posts in the feed. The app itself also posts there when you start or finish a walk or reach a goal on it: the time, and the distance or the food that you walked off.</li>
+<li>People whom you add as friends: your name, email address, avatar, country, ranking, the last seven days of steps, water, calories and sleep, the day's calorie goal, and your posts in the feed. The app itself also posts there when you start or finish a walk or reach a goal on it (the time, and the distance or the food that you walked off), and when you share something to another app.</li>
 <li>If you accepted a company's invitation, the company's manager: your name, email address, country, department, points, and the day's steps, water and sleep.</li>
 <li>Administrators of the service: your account details, your points, your age, and the rating that you gave the app.</li>
 <li>Nobody else sees your weight, heart rate, mood, details of your sleep, walking routes or emergency contacts in the app. The table of countries shows averages only, and none of fewer than five people.</li>

@@ -44,7 +44,7 @@ const privacy = (settings: Settings) => html`
 
 <h2>Kim görür</h2>
 <ul>
-<li>Arkadaş olarak eklediğiniz kişiler: adınız, e-posta adresiniz, avatarınız, ülkeniz, puan sıralamanız, son yedi günün adım, su, kalori ve uyku değerleri, günün kalori hedefi ve akıştaki paylaşımlarınız. Yürüyüşe başladığınızda, yürüyüşü bitirdiğinizde veya yürürken bir hedefe ulaştığınızda uygulama da akışta paylaşım yapar: saati ve mesafeyi veya yürüyerek yaktığınız yiyeceği bildirir.</li>
+<li>Arkadaş olarak eklediğiniz kişiler: adınız, e-posta adresiniz, avatarınız, ülkeniz, puan sıralamanız, son yedi günün adım, su, kalori ve uyku değerleri, günün kalori hedefi ve akıştaki paylaşımlarınız. Yürüyüşe başladığınızda, yürüyüşü bitirdiğinizde veya yürürken bir hedefe ulaştığınızda uygulama da akışta paylaşım yapar: saati ve mesafeyi veya yürüyerek yaktığınız yiyeceği bildirir. Başka bir uygulamada bir şey paylaştığınızda da bunu akışta duyurur.</li>
 <li>Bir şirketin davetini kabul ettiyseniz şirketin yöneticisi: adınız, e-posta adresiniz, ülkeniz, bölümünüz, puanlarınız ve günün adım, su ve uyku değerleri.</li>
 <li>Hizmetin yöneticileri: hesap bilgileriniz, puanınız, yaşınız ve uygulamaya verdiğiniz değerlendirme.</li>
 <li>Kilonuzu, nabzınızı, ruh halinizi, uyku ayrıntılarınızı, yürüyüş rotalarınızı ve acil durum kişilerinizi uygulamada sizden başka kimse göremez. Ülke tablosunda yalnızca ortalamalar yer alır; beşten az kişinin verisi gösterilmez.</li>
