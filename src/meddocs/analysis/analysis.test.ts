@@ -202,11 +202,11 @@ test.each([
   { text: 'PAROL 500 MG TABLET, 20 ADET\nGöze 4x1', times: [0], why: 'drops whose name is not read' },
   { text: 'KESİLDİ: COUMADIN 5 MG TABLET, 28 ADET\n1x1', times: [0], why: 'it is stopped' },
   { text: 'Kesilen ilaçlar\nDelix 5 mg 1x1\nKESTINE 10 MG TABLET 1x1', times: [0, 0], why: 'so are these' },
-  { text: 'KESTINE 10 MG TABLET 1x1\nDevam DELIX 5 MG TABLET 1x1', times: [1, 1], why: 'a name, and what goes on' },
+  { text: 'Kesilen ilaçlar: yok\nDelix 5 mg 1x1\nKESTINE 10 MG TABLET 1x1', times: [1, 1], why: 'but these are not' },
   { text: 'Coumadin 5 mg Pzt Sal 1x1', times: [0], why: 'Tuesday is no "salımlı"' },
   { text: 'Euthyrox 100 mcg/125 mcg 1x1', times: [0], why: 'one of them today, the other tomorrow' },
   { text: 'ADVAGRAF 3 MG UZATILMIS SALIMLI\nSERT KAPSUL, 50 ADET 1x1', times: [0, 0], why: 'its name wraps' },
-  { text: 'CONSTA 25 MG UZUN ETKILI FLAKON 1x1', times: [0], why: 'an injection for two weeks' },
+  { text: 'CONSTA 25 MG UZUN ETKILI FLAKON 1x1\nCLOPIXOL DEPOT 200 MG AMPUL 1x1', times: [0, 0], why: 'for weeks' },
   { text: 'TRANSTEC 35 MCG/SAAT FLASTER 1x1', times: [0], why: 'a patch for days' },
   { text: 'LENDO 35 MG TABLET, 4 ADET 1x1\nLEVODOPA 100 MG TABLET 3x1', times: [0, 3], why: 'only one is weekly' },
   {

@@ -55,7 +55,7 @@ function planFor({ name, pack, directions, heading, lines }: MedicineEntry, page
     /tb|tablet|kap|draje|mg[^a-z]*(?:adet)?$/.test(pack) && /gargara|inhal|goz|kulag|burun|nazal/.test(directions);
   // "Kesilen ilaçlar" over it, "KESİLDİ: Delix 5 mg 1x1", "Lüzum halinde: Parol 3x1"
   const isStopped =
-    /kesilen|birakilan|durdurulan/.test(slug(heading)) ||
+    /(?:kesilen|birakilan|durdurulan)(?!.*yok)/.test(slug(heading)) ||
     (plan.frequency !== 'asNeeded' &&
       /\b(?:kesil|kesti\b|stop|iptal|birak|durdur|ara veri|luzum|gerek)/.test(slug(lines[0] ?? '')));
   return isStopped || isRepeated || isDaily || isOther || HALF_NAME.test(slug(name))

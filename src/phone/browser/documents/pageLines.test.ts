@@ -40,6 +40,16 @@ const PAGES: { why: string; page: string[]; lines?: string[] }[] = [
     lines: ['LANTUS SOLOSTAR KALEM Cilt altı 20 IU 30 gün', 'İNSÜLİN Gece 8 IU 30 gün'],
   },
   {
+    why: 'a form in a column of its own is no name',
+    page: [
+      'Lantus   Kalem    20 IU     1x1   30 gün',
+      '',
+      'Glifor   Film     1000 mg   2x1   30 gün',
+      '         tablet',
+    ],
+    lines: ['Lantus Kalem 20 IU 1x1 30 gün', 'Glifor Film tablet 1000 mg 2x1 30 gün'],
+  },
+  {
     why: 'small digits belong to the line',
     page: ['Coumadin 5 mg sabah ¹/₂ tablet'],
     lines: ['Coumadin 5 mg sabah 1/2 tablet'],
