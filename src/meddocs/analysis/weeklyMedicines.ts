@@ -24,7 +24,7 @@ const OTHERS = anyOf(
   'alendronat risedronat ibandronat fosamax fosavance actonel bonviva acsonat acteday adromax boneplus riseplus sempriban ' +
     'ozempic wegovy trulicity mounjaro durogesic maintena',
 );
-/** Depot injections, and bone medicines as they are written: with a letter misread, "Lendo" would be levodopa, and "Ibamax" ibuprofen. */
+/** Depot injections and more bone medicines, only as they are written: with a letter misread, "Lendo" would be levodopa. */
 const EXACT =
   /\bdepo(?:t\b|-)|dron[ai]|rismos|(?:fix|ris)bone|femaris plus|\b(?:goyart|ibamax|ibamin|ibanos|ibofix|kayris|lendo)\b/;
 /** For one dose a day, only bone medicines and high doses of vitamin D have these, and "25 mcg/saat" patches for days. */
