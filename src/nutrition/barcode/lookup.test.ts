@@ -61,6 +61,21 @@ test.each([
     product: { nutriments: { 'energy-kcal_100g': 520, sodium_100g: 1600, fat_100g: 30 } },
     found: { calories: 520, sodium: undefined, fat: 30 },
   },
+  {
+    why: 'more energy than pure fat has is a typing error, and kJ serve',
+    product: { serving_quantity: 21, nutriments: { 'energy-kcal_100g': 1538, 'energy-kj_100g': 1275 } },
+    found: { amount: '21 g', calories: 64 },
+  },
+  {
+    why: 'so are 400 kcal and 78 g sugar in 3 g',
+    product: { serving_quantity: 3, nutriments: { 'energy-kcal_serving': 400, sugars_serving: 78, fat_serving: 1 } },
+    found: { calories: 0, sugar: undefined, fat: 1 },
+  },
+  {
+    why: 'pure fat, as labels round it',
+    product: { serving_quantity: 14, nutriments: { 'energy-kcal_serving': 130, fat_serving: 14 } },
+    found: { calories: 130, fat: 14 },
+  },
   { why: 'no energy', product: {}, found: { calories: 0, notes: 'app.nutrition.found.openFoodFactsNoCalories' } },
 ])('Open Food Facts: $why', ({ product, found }) => {
   expect(read(product)).toMatchObject(found);
@@ -112,7 +127,8 @@ describe('the chain', () => {
 });
 
 test('sodium is mg in the form, and grams in the record and the draft request', () => {
-  const form = formOfProduct(CODE, read({ nutriments: { 'energy-kcal_100g': 1200, sodium_100g: 1.18 } }));
+  const pizza = { serving_quantity: 400, nutriments: { 'energy-kcal_100g': 300, sodium_100g: 0.295 } };
+  const form = formOfProduct(CODE, read(pizza));
   expect(form).toMatchObject({ sodium: '1180', calories: '1200' });
   expect(toFoodRecord(form, { source: 'admin' }, '')).toMatchObject({ sodium: 1.18, calories: 1200 });
   expect(toDraftRequest(form).sodium).toBe(1.18);
