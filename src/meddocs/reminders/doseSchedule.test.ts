@@ -5,8 +5,10 @@ import {
   findLatestMissedDoseAt,
   readDay,
   readSchedule,
+  readTimes,
   type Schedule,
   type ScheduleFields,
+  saatMetinleriniDogrula,
 } from './doseSchedule.ts';
 
 // Behind UTC, and the clocks change on 8 March 2026.
@@ -88,4 +90,17 @@ test('a dose is late for six hours, and a weekly one for two days if the one bef
   expect(weekly('2026-02-27')).toBe(at('03-06T21:00'));
   expect(weekly('2026-02-20')).toBeUndefined(); // the phone was away, and nobody knows what was taken
   expect(weekly()).toBeUndefined(); // its day may only be that of the scan
+});
+
+test.each([
+  ['12:30 a.m., 12 pm', ['00:30', '12:00']],
+  ['8PM 9.15 P. M.', ['20:00', '21:15']],
+  ['8:00 8:00 PM', ['08:00', '20:00']],
+  ['20:00 PM', undefined],
+  ['13 pm', undefined],
+  ['8, 9 pm', undefined],
+  ['오후 8:00', undefined],
+])('"%s" are the times %s', (typed, times) => {
+  const read = readTimes(typed);
+  expect(saatMetinleriniDogrula(read) ? read : undefined).toEqual(times);
 });

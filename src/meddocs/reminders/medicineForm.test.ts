@@ -10,6 +10,7 @@ test.each([
   { times: '8.00 20.00', start: '1.5.2027', why: 'a hurried Turkish one' },
   { times: '٠٨:٠٠، ٢٠:٠٠', start: '٢٠٢٧-٠٥-٠١', why: 'an Arabic one' },
   { times: '０８：００、２０：００', start: '２０２７-０５-０１', why: 'a Japanese one' },
+  { times: '8 am, 8:00 PM', start: '2027-05-01', why: 'an American one' },
 ])('times and days are read as typed on $why', ({ times, start }) => {
   const texts = { ...textsOf(draft), name: 'Parol', times, start };
   const ilac = editedMedicine(draft, texts, { frequency: 'daily', meal: 'tok', isReminderOn: true });
