@@ -78,6 +78,8 @@ test.each([
   ['ayse_yilmaz', true],
   ['anne-marie', true],
   ['Anne-Marie', false],
+  ['עדי-לי', false],
+  ['ანა-მარია', false],
   ['Çağlar', false],
 ])('%s is a machine-made name: %s', (name, expected) => {
   expect(isSlugLikeDisplayName(name)).toBe(expected);

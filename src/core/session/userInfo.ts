@@ -78,8 +78,12 @@ export function resolveCorporateAccess(user: UserInfo): CorporateAccessState {
   return { isDemoUser, isCorporateMember, isAllowed: isDemoUser || isCorporateMember, corporateId };
 }
 
-/** Machine-made names such as "ayse_yilmaz"; a person's "Anne-Marie" has a capital letter and is left alone. */
-export const isSlugLikeDisplayName = (name: string) => /[-_]/.test(name) && !/\p{Lu}/u.test(name);
+/**
+ * Machine-made names such as "ayse_yilmaz". A person's is left alone: "Anne-Marie" has a capital letter, and "עדי-לי" is of a
+ * script without any, as is Georgian, whose letters Unicode counts as small ones.
+ */
+export const isSlugLikeDisplayName = (name: string) =>
+  /[-_]/.test(name) && !/[\p{Lu}\p{Lo}\p{Script=Georgian}]/u.test(name);
 
 export const humanizeDisplayName = (name: string) =>
   name
