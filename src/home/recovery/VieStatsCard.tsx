@@ -8,12 +8,15 @@ import css from './VIEkrani.module.css';
 import { FULL_MARKS } from './vieRules.ts';
 import type { VieStatsPeriod, VieTrendPoint } from './vieStats.ts';
 
-/** In the order of the legend. The chart draws them in reverse, so that the index lies on top. */
+/**
+ * In the order of the legend. The chart draws them in reverse, so that the index lies on top. The dashes tell them apart
+ * on a phone that shows only greys, as many do at bedtime.
+ */
 const LINES = [
-  { figure: 'vie', name: 'app.score.vie', color: '#f58d2d', full: 100 },
-  { figure: 'steps', name: 'vie.stats.legendSteps', color: '#2b7fff', full: FULL_MARKS.steps },
-  { figure: 'water', name: 'vie.stats.legendWater', color: '#00b7a8', full: FULL_MARKS.water },
-  { figure: 'sleep', name: 'vie.stats.legendSleep', color: '#7b61ff', full: FULL_MARKS.sleep },
+  { figure: 'vie', name: 'app.score.vie', color: '#f58d2d', dashes: 'none', full: 100 },
+  { figure: 'steps', name: 'vie.stats.legendSteps', color: '#2b7fff', dashes: '7 5', full: FULL_MARKS.steps },
+  { figure: 'water', name: 'vie.stats.legendWater', color: '#00b7a8', dashes: '0.1 5', full: FULL_MARKS.water },
+  { figure: 'sleep', name: 'vie.stats.legendSleep', color: '#7b61ff', dashes: '9 5 0.1 5', full: FULL_MARKS.sleep },
 ] as const;
 
 const PLOT = { width: 300, left: 32, right: 284, top: 8, bottom: 112 };
@@ -45,7 +48,7 @@ function VieChart({ trend, label }: { trend: VieTrendPoint[]; label: string }) {
             </g>
           ))}
         </g>
-        {LINES.toReversed().map(({ figure, color, full }) => {
+        {LINES.toReversed().map(({ figure, color, dashes, full }) => {
           const points = trend.flatMap(({ [figure]: value }, index) =>
             value === null ? [] : { x: xOf(index), y: yOf(value / full), isJoined: trend[index - 1]?.[figure] },
           );
@@ -53,7 +56,7 @@ function VieChart({ trend, label }: { trend: VieTrendPoint[]; label: string }) {
           const width = figure === 'vie' ? 3.5 : 2.5;
           return (
             <g key={figure} color={color} fill={color}>
-              <path className={chart.line} style={{ strokeWidth: width }} d={path} />
+              <path className={chart.line} style={{ strokeWidth: width, strokeDasharray: dashes }} d={path} />
               {points.map(({ x, y }) => (
                 <circle key={x} cx={x} cy={y} r={x === PLOT.right ? width + 1 : width} />
               ))}
@@ -98,9 +101,11 @@ export function VieStatsCard({ period: { key, averages, trend } }: { period: Vie
           </Figures>
           <VieChart trend={trend} label={title} />
           <ul className={css.legend}>
-            {LINES.map(({ name, color }) => (
+            {LINES.map(({ name, color, dashes }) => (
               <li key={name}>
-                <span className={css.dot} style={{ background: color }} />
+                <svg className={css.sample} viewBox="0 0 24 6" color={color} aria-hidden="true">
+                  <path className={chart.line} style={{ strokeDasharray: dashes }} d="M2 3H21" />
+                </svg>
                 {t(name)}
               </li>
             ))}
