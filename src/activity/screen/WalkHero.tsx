@@ -19,6 +19,11 @@ import { useWalkValue, WalkText } from './useWalkValue.ts';
 import css from './walk.module.css';
 
 const PHASE_TEXTS = { waiting: 'walk.waitingGps', fixing: 'walk.locationFixing', ready: 'walk.ready' };
+const SIGNAL_TEXTS = {
+  lost: 'app.walk.signal.lost',
+  approximate: 'walk.locationRetryBody',
+  jump: 'app.walk.signal.jump',
+};
 
 function statusOf(state: WalkSessionState, { goal, targetKm, isOpen, details }: Walk): string {
   if (details.isElsewhere) return i18n.t('app.walk.elsewhere');
@@ -115,7 +120,7 @@ export function WalkNotices({ walk }: { walk: Walk }) {
           </RaisedButton>
         </>
       )}
-      {signalProblem && izinVar && <StatusLine tone="warning">{t(`app.walk.signal.${signalProblem}`)}</StatusLine>}
+      {signalProblem && izinVar && <StatusLine tone="warning">{t(SIGNAL_TEXTS[signalProblem])}</StatusLine>}
       {walk.isOpen && <GapNotice unseenMs={unseenMs} />}
       {stepPermission === false && <StatusLine tone="warning">{t('walk.stepWarn')}</StatusLine>}
       {walk.isOtherWalk && <StatusLine tone="warning">{t('app.walk.otherWalk')}</StatusLine>}

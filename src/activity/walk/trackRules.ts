@@ -10,6 +10,9 @@ const RIDE_AFTER_S = 60;
 
 export const isAccurate = (fix: WalkPoint) => fix.accuracy <= WORST_ACCURACY_M;
 
+/** Android lets people share only an approximate location, some 2 km off. No walk can be measured with that. */
+export const isApproximate = (fix: WalkPoint | null) => fix !== null && fix.accuracy >= 1000;
+
 export interface Move {
   /** "begins" and "walked" put the fix on the track. */
   kind: 'inaccurate' | 'near' | 'tooFast' | 'begins' | 'walked';

@@ -21,7 +21,7 @@ export interface WalkDetails {
   plannedRoute: (PlannedWalkRoute & { targetKm: number }) | null;
   isPreparingRoute: boolean;
   /** Why distance is not being counted right now. */
-  signalProblem: 'lost' | 'jump' | null;
+  signalProblem: 'lost' | 'approximate' | 'jump' | null;
   /** How long the walk has been without a position: behind another app, or without a signal. */
   unseenMs: number;
   /** The points of the latest award, while it is shown. */

@@ -197,6 +197,20 @@ test('a coarse first fix, a lost signal and a jump cost no walk and add no dista
   expect(Math.round(page.getWalkDetails().unseenMs / 60_000)).toBe(15); // also what no position has ended
 });
 
+test.each([
+  { accuracies: [2000], problem: 'approximate', why: 'the phone shares no better one' },
+  { accuracies: [80], problem: 'lost', why: 'inside a house' },
+  { accuracies: [5, 2000], problem: 'lost', why: 'in a tunnel' },
+])('positions $accuracies m off: $why', async ({ accuracies, problem }) => {
+  const page = await openPage();
+  for (const accuracy of accuracies) {
+    fix = north(0, { accuracy });
+    if (!page.state().tracking) await page.baslatTakip(GOAL);
+    await vi.advanceTimersByTimeAsync(60_000);
+  }
+  expect(page.getWalkDetails().signalProblem).toBe(problem);
+});
+
 test('after ten minutes of standing, neither a stray fix nor the bus that comes adds distance', async () => {
   const page = await openPage();
   await page.baslatTakip(GOAL);
