@@ -15,7 +15,7 @@ afterEach(() => applyLanguage('en'));
 
 const NOW = Date.UTC(2026, 4, 4, 12);
 const trigger = { zaman: NOW, ivme: 30, aciklama: WALK_FALL, ownerName: UNNAMED_OWNER };
-const placeOf = (ageMs: number) => ({ lat: 41.5, lon: -8, accuracy: 0, capturedAt: NOW - ageMs });
+const placeOf = (ageMs: number, accuracy = 0) => ({ lat: 41.5, lon: -8, accuracy, capturedAt: NOW - ageMs });
 
 test('the Turkish message is in plain letters', async () => {
   await applyLanguage('tr');
@@ -27,6 +27,15 @@ test('the Turkish message is in plain letters', async () => {
 test('a position older than 10 minutes carries its date and time', () => {
   expect(formatEmergencyMessage(trigger, placeOf(600_000), NOW)).toMatch(/during a walk\. Location: \S+q=41\.5,-8$/);
   expect(formatEmergencyMessage(trigger, placeOf(601_000), NOW)).toMatch(/q=41\.5,-8 \(May \d, 2026.*\d:\d\d.*\)$/);
+});
+
+test.each([
+  { accuracy: 80, ageMs: 0, ending: /q=41\.5,-8$/ },
+  { accuracy: 500, ageMs: 0, ending: /-8 \(\+\/- 0\.5 km\)$/ },
+  { accuracy: 2000, ageMs: 0, ending: /-8 \(\+\/- 2 km\)$/ },
+  { accuracy: 2000, ageMs: 601_000, ending: /-8 \(\+\/- 2 km, May \d, 2026.*\)$/ },
+])('a position $accuracy m off, taken $ageMs ms ago, says so where it matters', ({ accuracy, ageMs, ending }) => {
+  expect(formatEmergencyMessage(trigger, placeOf(ageMs, accuracy), NOW)).toMatch(ending);
 });
 
 test('a long name is cut without breaking the link', () => {
