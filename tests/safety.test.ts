@@ -240,7 +240,7 @@ test('what is missing is said at the switch, and a hidden page admits that it di
   await saveContacts(page);
 
   await toggle(page).click();
-  await expect(page.getByText('Location is not allowed.')).toBeVisible();
+  await expect(page.getByRole('alertdialog')).toContainText('Location is not allowed.');
   await button(page, 'OK').click();
   await setVisibility(page, 'hidden');
   await setVisibility(page, 'visible');

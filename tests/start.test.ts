@@ -50,7 +50,7 @@ test('what cannot be done here is said on entering a screen, not after the work'
   for (const [route, text] of Object.entries({
     ArkadasKodEkrani: 'Please sign in to add friends.',
     FotoYukle: 'Photo analysis is not set up on this server.',
-    ProfilAcilKontak: 'Your phone will ask for your location',
+    ProfilAcilKontak: 'Location is not allowed.',
     PpgMeasure: 'The rear camera is unavailable',
   })) {
     await openRoute(page, route);

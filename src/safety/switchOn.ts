@@ -28,9 +28,10 @@ async function refuse(title: string, body: string): Promise<false> {
 }
 
 /** Asks for the permissions, and says now what would be missing after a fall. */
-async function tellWhatIsMissing(contacts: EmergencyContact[]): Promise<void> {
+async function tellWhatIsMissing(contacts: EmergencyContact[], onAnswers: () => unknown): Promise<void> {
   const hadLocation = await hasEmergencyLocationPermission();
   const { callGranted, smsGranted, locationGranted } = await requestEmergencyPermissions();
+  void onAnswers();
   const missing = describeMalformed(contacts);
   if (hasCallingModule() && !callGranted) missing.push(i18n.t('app.safety.noCallPermission'));
   if (hasCallingModule() && !smsGranted && contacts[0]?.allowSms) missing.push(i18n.t('app.safety.noSmsPermission'));
@@ -47,8 +48,11 @@ async function tellWhatIsMissing(contacts: EmergencyContact[]): Promise<void> {
   if (wasAsked && !safety.alarm.getAlert()) await suppressFallDetectionFor(PUT_AWAY_MS);
 }
 
-/** The switch of the fall screen. Resolves with whether detection is on; a dialog says why not. */
-export async function switchOnByHand(): Promise<boolean> {
+/**
+ * The switch of the fall screen. Resolves with whether detection is on; a dialog says why not. `onAnswers` is called when
+ * the phone has asked for its permissions.
+ */
+export async function switchOnByHand(onAnswers: () => unknown): Promise<boolean> {
   const contacts = await getProfildeGorunenAcilKontaklar();
   if (contacts.length === 0) {
     return refuse('fallDetection.missingContactTitle', i18n.t('fallDetection.missingContactBody'));
@@ -64,6 +68,6 @@ export async function switchOnByHand(): Promise<boolean> {
     await safety.engine.stop();
     return refuse('app.safety.startFailedTitle', i18n.t('app.safety.sensorSilent'));
   }
-  void tellWhatIsMissing(contacts);
+  void tellWhatIsMissing(contacts, onAnswers);
   return true;
 }

@@ -79,4 +79,5 @@ test('what a browser does not know is left out, and what it cannot do is refused
   });
   expect(permissions.isDefined('READ_PHONE_STATE')).toBe(true);
   expect(await permissions.check('READ_PHONE_STATE')).toBe(false);
+  expect(await permissions.isRefused?.('READ_PHONE_STATE')).toBe(true);
 });

@@ -93,12 +93,16 @@ async function agrees(name: PermissionName, rationale: Rationale, tapped: boolea
   return agreed;
 }
 
+/** Without asking. */
+async function stateOf(name: PermissionName): Promise<PermissionState | undefined> {
+  const question = permissionTable[name];
+  return typeof question === 'object' ? question.state() : question;
+}
+
 export const permissions: Permissions = {
   isDefined: (name) => name in permissionTable,
-  async check(name) {
-    const question = permissionTable[name];
-    return (typeof question === 'object' ? await question.state() : question) === 'granted';
-  },
+  check: async (name) => (await stateOf(name)) === 'granted',
+  isRefused: async (name) => (await stateOf(name)) === 'denied',
   /** Several features may ask at the same moment: one question comes after another. What is known needs none. */
   async request(name, rationale) {
     const tapped = isTapped();

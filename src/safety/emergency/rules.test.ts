@@ -8,6 +8,7 @@ import { buildLastCallSummary } from '../fallScreen/lastCallSummary.ts';
 import { contactsToCall, isWellFormedPhone, normalizePhone, normalizeSettings } from './contactRules.ts';
 import { UNNAMED_OWNER } from './escalationRules.ts';
 import { formatEmergencyMessage, smsLink, whatsAppLink } from './message.ts';
+import { locationLimit } from './permissions.ts';
 
 phone.store = memoryStore();
 beforeAll(textsReady);
@@ -36,6 +37,16 @@ test.each([
   { accuracy: 2000, ageMs: 601_000, ending: /-8 \(\+\/- 2 km, May \d, 2026.*\)$/ },
 ])('a position $accuracy m off, taken $ageMs ms ago, says so where it matters', ({ accuracy, ageMs, ending }) => {
   expect(formatEmergencyMessage(trigger, placeOf(ageMs, accuracy), NOW)).toMatch(ending);
+});
+
+test.each([
+  { is: 'granted', limit: undefined },
+  { is: 'prompt', limit: 'app.safety.locationReason' },
+  { is: 'denied', limit: 'app.safety.noLocationPermission' },
+])('where the location is "$is", the screens say $limit', async ({ is, limit }) => {
+  const permissions = { check: async () => is === 'granted', isRefused: async () => is === 'denied' };
+  phone.permissions = { ...phone.permissions, ...permissions };
+  expect(await locationLimit()).toBe(limit);
 });
 
 test('a long name is cut without breaking the link', () => {
