@@ -18,6 +18,17 @@ interface TextFieldProps extends Omit<InputHTMLAttributes<HTMLInputElement>, 'on
 /** The server refuses longer names and titles. */
 const MAX_LINE_LENGTH = 200;
 
+/** Writes Latin digits into the field itself, because React would move the caret to the end: "+95 13|4" became "+95 142". */
+function readNumber(input: HTMLInputElement): string {
+  const latin = withLatinDigits(input.value);
+  if (latin !== input.value) {
+    const caret = input.selectionStart;
+    input.value = latin;
+    input.setSelectionRange(caret, caret);
+  }
+  return latin;
+}
+
 /** `type`, `inputMode`, `autoComplete`, `placeholder` and their like go on to the field itself. */
 export function TextField({ label, value, onChange, suffix, hint, error, lines = 1, ...field }: TextFieldProps) {
   const id = useId();
@@ -51,7 +62,7 @@ export function TextField({ label, value, onChange, suffix, hint, error, lines =
             maxLength={MAX_LINE_LENGTH}
             {...field}
             {...shared}
-            onChange={({ target }) => onChange(isNumber ? withLatinDigits(target.value) : target.value)}
+            onChange={({ target }) => onChange(isNumber ? readNumber(target) : target.value)}
           />
         )}
         {suffix && <span className={css.suffix}>{suffix}</span>}
