@@ -18,6 +18,8 @@ test.each([
   ['info@Пример.рф', 'info@xn--e1afmkfd.xn--p1ai'],
   ['info@xn--e1afmkfd.xn--p1ai', 'info@xn--e1afmkfd.xn--p1ai'],
   ['ayse@hotmaıl.com', undefined],
+  ['ayse@gmail.comç', undefined],
+  ['ayse@gmail.c0m', undefined],
   ['ayse@gmail.c', undefined],
   ['ayse@gmail', undefined],
   ['ayse@192.168.1.1', undefined],
