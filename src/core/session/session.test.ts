@@ -80,6 +80,7 @@ test.each([
   ['Anne-Marie', false],
   ['עדי-לי', false],
   ['ანა-მარია', false],
+  ['محمد_علي', true],
   ['Çağlar', false],
 ])('%s is a machine-made name: %s', (name, expected) => {
   expect(isSlugLikeDisplayName(name)).toBe(expected);

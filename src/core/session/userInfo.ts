@@ -79,11 +79,11 @@ export function resolveCorporateAccess(user: UserInfo): CorporateAccessState {
 }
 
 /**
- * Machine-made names such as "ayse_yilmaz". A person's is left alone: "Anne-Marie" has a capital letter, and "עדי-לי" is of a
- * script without any, as is Georgian, whose letters Unicode counts as small ones.
+ * Machine-made names such as "ayse_yilmaz". A person's is left alone: "Anne-Marie" has a capital letter, and the hyphen of
+ * "עדי-לי" stands in a script without any, as does Georgian, whose letters Unicode counts as small ones.
  */
 export const isSlugLikeDisplayName = (name: string) =>
-  /[-_]/.test(name) && !/[\p{Lu}\p{Lo}\p{Script=Georgian}]/u.test(name);
+  /_|-(?![\p{Lo}\p{Script=Georgian}])/u.test(name) && !/\p{Lu}/u.test(name);
 
 export const humanizeDisplayName = (name: string) =>
   name
