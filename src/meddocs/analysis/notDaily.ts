@@ -2,31 +2,44 @@ import { AS_NEEDED } from './directions.ts';
 import { isOtherDose } from './otherDose.ts';
 import { slug } from './words.ts';
 
-const NOT_DAILY = [
-  // "Gerektiğinde", "Tansiyon yükselirse:", "Sadece ağrıda"
-  AS_NEEDED,
-  /[a-z]{2}(?:[aiu][rz]sa|[eiu][rz]se)\b/,
-  /\b(?:luzum|lazim|ihtiyac|sadece|yalnizca|bazen|ara sira|acil durum|(?:ara|atag[a-z]*|agri(?:sin)?)da\b)/,
-  // "Ayda bir", "Cuma günleri"
-  /\b(?:(?:ay|yil|ramazan)da|(?<!\d )aylik|gun ?asiri)\b/,
-  /\b(?:pazar(?:tesi)?|sali|carsamba|persembe|cuma(?:rtesi)?)(?:l[ae]ri| gun[a-z]+)\b/,
+const DAY = '(?:pazar(?:tesi)?|sali|carsamba|persembe|cuma(?:rtesi)?)';
+/** What tells that a medicine is stopped, or taken only at times. They begin a word, apart from the endings. */
+const SIGNS = [
   // Stopped or paused, but not "bırakmayın" and "kesilmeden"
-  /\b(?:kes(?:il|ti(?!ne)|ecek|\W*$|in:)|birak|durdur|sonlan|son ver|cikar|kaldiril|stop|iptal|ara ver)(?![a-z]*m[ae](?:[dmy]|\b))/,
+  '(?:kes(?:il|ti(?!ne)|ec|iniz|in:|\\W*$)|(?<!yi )birak|durdur|sonlan|son ver|kaldiril|stop|iptal|ara ver|' +
+    'cikar[a-z]+ ilac|(?<=^\\W*|den )cik(?:ar|an))(?![a-z]*m[ae](?:[dmy]|sin|\\b))',
   // "Kullanmayın:", "Almıyor", "Devam edilmeyecek", but neither "Kullanmaya başladığı" nor "Aç karnına almayın"
-  /(?<!karnina )\b(?:kullan|al|ic|devam e[dt])(?:il)?m(?:iyor|[ae](?:y(?![ae]\b)|di|sin|m[ae]|\W*$))/,
+  '(?<!karnina )(?:kullan|al|ic|ver|devam e[dt])(?:il|in)?m(?:iyor|[ae](?:y(?![aei]\\b)|di|sin|m[ae]|\\W*$))',
   // Taken formerly, or only in hospital
-  /\b(?:artik|eskiden|eski\W*[:-]|gecmiste|once kullan|hastanede\b|yatis(?:ta|inda| sirasinda)\b)/,
-  /\b(?:eski|onceki|gecmis|yasak|sakincali|cikan|tamamlan[a-z]+) (?:ilac|tedavi)/,
+  '(?:eski|onceki|gecmis|pasif|biten|yasak|sakincali|tamamlan[a-z]+) ilac',
+  '(?:eski|biten|tamamlan[a-z]+) (?:recete|tedavi)',
+  '(?:eski|onceki|onceden|bitti)\\W*[:-]|artik yok|eskiden(?! beri)|gecmiste|daha once kul',
+  '(?:uygulanan|hastanede verilen) tedavi|yatis(?:ta|inda| sirasinda)\\b',
+  // On some days
+  `haftada|haftalik|her (?:hafta|ay|${DAY})\\b|${DAY}(?:l[ae]ri| gun[a-z]+)\\b|(?:ay|yil)da(?: (?:bir|\\d)|\\W*$)|ramazanda|gun ?asiri`,
+  '(?<!\\d |uc )aylik(?: igne| ilaclar)?\\W*$',
+  // As needed: "Sadece ağrıda", "Tansiyon yükselirse", "Midesi yanınca"
+  'luzum|ihtiyac duy|sadece(?! bun)|yalnizca|gerek(?:li ise| yok)|acil durumda\\W*$',
+  '(?:bazen|ara sira|arada)(?: bir)?(?:\\W*$| (?:al|kul|ic))',
+  '(?:atak|kriz|nobet) (?:an|sira)|atag[a-z]*da\\b|agri(?:sin)?da\\b(?! a)',
+  '[a-z]{2,}(?:[aiu][rz]sa|[eiu][rz]se|[iu]nc[ae])\\b',
 ];
+const NOT_DAILY = new RegExp(`\\b(?:${SIGNS.join('|')})`);
+
+/** Over a list, such words are often about something else. */
 const ABOUT_NO_MEDICINE = [
-  // "Kesilen ilaçlar: yok", "Eski ilaçlarına devam edecek"
-  /(?<!artik |simdi )yok(?!sa)|devam(?:\W*$| ed(?:il)?(?:ecek|in))/,
+  /\d[.:/]\d\d/, // a date
+  // "Kesilen ilaçlar: yok", "Eski ilaçlarına devam edecek", "Düzenli kullanılması gerekir"
+  /(?<!artik |simdi )yok(?!sa)|devam(?:\W*$| ed(?:il)?(?:ecek|in))|m[ae][a-z]* gerekir/,
   // "Şikayeti olursa doktora başvurun", "Sigarayı bıraktı"
-  /basvur|\b(?:gel(?:in|sin|iniz)|ara(?:yin|yiniz)|haber ver[a-z]+|arac|tuz|greyfurt)\b|sigara|alkol/,
+  /basvur|\b(?:gel(?:in|sin|iniz)|ara(?:yin|yiniz)|haber ver[a-z]+|arac|eve)\b|\b(?:tuz|greyfurt|tahlil|randevu|sigara|alkol)/,
 ];
 
-/** Whether a title, or the words before a name, say that what follows is stopped, or taken only at times. */
-export function isNotDaily(line: string): boolean {
-  const says = (signs: RegExp[]) => signs.some((words) => words.test(slug(line)));
-  return isOtherDose(line) || (says(NOT_DAILY) && !says(ABOUT_NO_MEDICINE));
-}
+/** Whether the words before a name say that it is not for each day. */
+export const isNotDaily = (words: string) =>
+  isOtherDose(words) || AS_NEEDED.test(slug(words)) || NOT_DAILY.test(slug(words));
+
+/** Whether the title of a list says so. */
+export const isTitleOfOthers = (title: string) =>
+  /(?:kesilen|birakilan|durdurulan) ilac(?!.*yok)/.test(slug(title)) ||
+  (isNotDaily(title) && !ABOUT_NO_MEDICINE.some((words) => words.test(slug(title))));

@@ -28,9 +28,9 @@ function endsName(above: string, line: string): boolean {
   );
 }
 
-/** Whether directions go on here: "Günde 2 x" and "1". */
+/** Whether directions go on here: "Günde 2 x" and "1", "gün" and "aşırı". */
 function endsDirections(above: string, line: string): boolean {
-  const [start] = /\bgunde(?: \d(?: x)?)?$/.exec(slug(above)) ?? [];
+  const [start] = /\bgun(?:de(?: \d(?: x)?)?)?$/.exec(slug(above)) ?? [];
   return start !== undefined && readPhrases(slug(`${start} ${line}`)) !== undefined;
 }
 
