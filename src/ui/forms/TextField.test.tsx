@@ -1,8 +1,10 @@
 import { useState } from 'react';
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { TextField } from './TextField.tsx';
+
+const browser = cdp() as unknown as { send(command: string, parameters: object): Promise<unknown> };
 
 function PhoneField() {
   const [number, setNumber] = useState('+95 9 1456');
@@ -16,4 +18,9 @@ test('digits of another keyboard are corrected where they stand', async () => {
   (field.element() as HTMLInputElement).setSelectionRange(7, 7);
   await userEvent.keyboard('၂၃');
   await expect.element(field).toHaveValue('+95 9 123456');
+  for (const text of ['၇', '၇၈']) {
+    await browser.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+  }
+  await browser.send('Input.insertText', { text: '၇၈' });
+  await expect.element(field).toHaveValue('+95 9 12378456');
 });

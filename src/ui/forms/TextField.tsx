@@ -62,7 +62,13 @@ export function TextField({ label, value, onChange, suffix, hint, error, lines =
             maxLength={MAX_LINE_LENGTH}
             {...field}
             {...shared}
-            onChange={({ target }) => onChange(isNumber ? readNumber(target) : target.value)}
+            // While a keyboard composes, a changed value would make it write everything twice.
+            onChange={({ target, nativeEvent }) =>
+              onChange(isNumber && !(nativeEvent as InputEvent).isComposing ? readNumber(target) : target.value)
+            }
+            onCompositionEnd={({ currentTarget }) => {
+              if (isNumber && withLatinDigits(value) !== value) onChange(readNumber(currentTarget));
+            }}
           />
         )}
         {suffix && <span className={css.suffix}>{suffix}</span>}
