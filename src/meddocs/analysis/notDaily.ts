@@ -7,32 +7,32 @@ const DAY = '(?:pazar(?:tesi)?|sali|carsamba|persembe|cuma(?:rtesi)?)';
 const SIGNS = [
   // Stopped or paused, but not "bırakmayın" and "kesilmeden"
   '(?:kes(?:il|ti(?!ne)|ec|iniz|in:|\\W*$)|(?<!yi )birak|durdur|sonlan|son ver|kaldiril|stop|iptal|ara ver|' +
-    'cikar[a-z]+ ilac|(?<=^\\W*|den )cik(?:ar|an))(?![a-z]*m[ae](?:[dmy]|sin|\\b))',
+    'cikar[a-z]+ ilac|(?<=^\\W*)cikar[it]|(?<=(?:liste|tedavi)den )cik)(?![a-z]*m[ae](?:[dmy]|sin|\\b))',
   // "Kullanmayın:", "Almıyor", "Devam edilmeyecek", but neither "Kullanmaya başladığı" nor "Aç karnına almayın"
   '(?<!karnina )(?:kullan|al|ic|ver|devam e[dt])(?:il|in)?m(?:iyor|[ae](?:y(?![aei]\\b)|di|sin|m[ae]|\\W*$))',
   // Taken formerly, or only in hospital
-  '(?:eski|onceki|gecmis|pasif|biten|yasak|sakincali|tamamlan[a-z]+) ilac',
-  '(?:eski|biten|tamamlan[a-z]+) (?:recete|tedavi)',
-  '(?:eski|onceki|onceden|bitti)\\W*[:-]|artik yok|eskiden(?! beri)|gecmiste|daha once kul',
-  '(?:uygulanan|hastanede verilen) tedavi|yatis(?:ta|inda| sirasinda)\\b',
+  '(?:eski|onceki|gecmis|pasif|yasak|sakincali|tamamlan[a-z]+) ilac',
+  '(?:eski|onceki|onceden)\\W*[:-]|bitti\\b|artik yok|eskiden(?! beri)|gecmiste|daha once kul',
+  '(?:uygulanan|yapilan|servis|onceki|eski|biten|tamamlan[a-z]+) tedavi|hastanede (?:ver|al|kul|uyg|yap)|yatis(?:ta|inda| sirasinda)\\b',
   // On some days
-  `haftada|haftalik|her (?:hafta|ay|${DAY})\\b|${DAY}(?:l[ae]ri| gun[a-z]+)\\b|(?:ay|yil)da(?: (?:bir|\\d)|\\W*$)|ramazanda|gun ?asiri`,
-  '(?<!\\d |uc )aylik(?: igne| ilaclar)?\\W*$',
+  `her (?:hafta|ay|${DAY})\\b|${DAY}(?:l[ae]ri| gun[a-z]+)\\b|ramazanda|gun ?asiri|haftada|haftalik`,
+  '(?:ay|yil)da(?: (?:bir|\\d)|\\W*$)|(?<!\\d |uc )aylik(?: igne| ilaclar)?\\W*$',
   // As needed: "Sadece ağrıda", "Tansiyon yükselirse", "Midesi yanınca"
   'luzum|ihtiyac duy|sadece(?! bun)|yalnizca|gerek(?:li ise| yok)|acil durumda\\W*$',
   '(?:bazen|ara sira|arada)(?: bir)?(?:\\W*$| (?:al|kul|ic))',
-  '(?:atak|kriz|nobet) (?:an|sira)|atag[a-z]*da\\b|agri(?:sin)?da\\b(?! a)',
+  '(?:atak|kriz|nobet) (?:an|sira)|(?:ates|atak|atagin|kriz|migren|bulanti|agri(?:sin)?)[dt][ae]\\b(?! a)|nadiren',
   '[a-z]{2,}(?:[aiu][rz]sa|[eiu][rz]se|[iu]nc[ae])\\b',
 ];
 const NOT_DAILY = new RegExp(`\\b(?:${SIGNS.join('|')})`);
 
 /** Over a list, such words are often about something else. */
 const ABOUT_NO_MEDICINE = [
-  /\d[.:/]\d\d/, // a date
+  // A date, and what goes on behind a colon: "Şikayet: merdiven çıkınca nefes darlığı"
+  /\d[.:/]\d\d|^(?!dikkat|not|uyari)[a-z]+: ?[a-z]/,
   // "Kesilen ilaçlar: yok", "Eski ilaçlarına devam edecek", "Düzenli kullanılması gerekir"
-  /(?<!artik |simdi )yok(?!sa)|devam(?:\W*$| ed(?:il)?(?:ecek|in))|m[ae][a-z]* gerekir/,
+  /(?<!artik |simdi )yok(?!sa)|devam(?:\W*$| ed(?:il)?(?:ecek|in))|m[ae][a-z]* gerekir|ek olarak|baska ilac/,
   // "Şikayeti olursa doktora başvurun", "Sigarayı bıraktı"
-  /basvur|\b(?:gel(?:in|sin|iniz)|ara(?:yin|yiniz)|haber ver[a-z]+|arac|eve)\b|\b(?:tuz|greyfurt|tahlil|randevu|sigara|alkol)/,
+  /basvur|\b(?:gel(?:in|sin|iniz)|ara(?:yin|yiniz)|haber ver[a-z]+|arac|eve)\b|\b(?:tuz|greyfurt|tahlil|randevu|kontrol\b|sigara|alkol)/,
 ];
 
 /** Whether the words before a name say that it is not for each day. */
@@ -40,6 +40,6 @@ export const isNotDaily = (words: string) =>
   isOtherDose(words) || AS_NEEDED.test(slug(words)) || NOT_DAILY.test(slug(words));
 
 /** Whether the title of a list says so. */
-export const isTitleOfOthers = (title: string) =>
+export const isNotDailyTitle = (title: string) =>
   /(?:kesilen|birakilan|durdurulan) ilac(?!.*yok)/.test(slug(title)) ||
   (isNotDaily(title) && !ABOUT_NO_MEDICINE.some((words) => words.test(slug(title))));
