@@ -6,20 +6,22 @@ const DAY = '(?:pazar(?:tesi)?|sali|carsamba|persembe|cuma(?:rtesi)?)';
 /** What tells that a medicine is stopped, or taken only at times. They begin a word, apart from the endings. */
 const SIGNS = [
   // Stopped or paused, but not "bırakmayın" and "kesilmeden"
-  '(?:kes(?:il|ti(?!ne)|ec|iniz|in:|\\W*$)|(?<!yi )birak|durdur|sonlan|son ver|kaldiril|stop|iptal|ara ver|' +
+  '(?:kes(?:il|ti(?!ne)|ec|iniz|in:|\\W*$)|(?<!yi )birak|durdu|sonlan|son ver|kaldiril|stop|iptal|ara ver|' +
     'cikar[a-z]+ ilac|(?<=^\\W*)cikar[it]|(?<=(?:liste|tedavi)den )cik)(?![a-z]*m[ae](?:[dmy]|sin|\\b))',
   // "Kullanmayın:", "Almıyor", "Devam edilmeyecek", but neither "Kullanmaya başladığı" nor "Aç karnına almayın"
   '(?<!karnina )(?:kullan|al|ic|ver|devam e[dt])(?:il|in)?m(?:iyor|[ae](?:y(?![aei]\\b)|di|sin|m[ae]|\\W*$))',
   // Taken formerly, or only in hospital
   '(?:eski|onceki|gecmis|pasif|yasak|sakincali|tamamlan[a-z]+) ilac',
   '(?:eski|onceki|onceden)\\W*[:-]|bitti\\b|artik yok|eskiden(?! beri)|gecmiste|daha once kul',
-  '(?:uygulanan|yapilan|servis|onceki|eski|biten|tamamlan[a-z]+) tedavi|hastanede (?:ver|al|kul|uyg|yap)|yatis(?:ta|inda| sirasinda)\\b',
+  '(?:uygulanan|yapilan|servis|onceki|eski|biten|tamamlan[a-z]+) tedavi',
+  'hastanede (?:ver|al|kul|uyg|yap)|yatis(?:ta|inda| sirasinda)\\b',
   // On some days
-  `her (?:hafta|ay|${DAY})\\b|${DAY}(?:l[ae]ri| gun[a-z]+)\\b|ramazanda|gun ?asiri|haftada|haftalik`,
+  `her (?:hafta|ay|${DAY})\\b|${DAY}(?:l[ae]ri| gun[a-z]+)\\b|ramazanda|gun ?asiri|haftada|haftalik|hafta ?son`,
   '(?:ay|yil)da(?: (?:bir|\\d)|\\W*$)|(?<!\\d |uc )aylik(?: igne| ilaclar)?\\W*$',
   // As needed: "Sadece ağrıda", "Tansiyon yükselirse", "Midesi yanınca"
-  'luzum|ihtiyac duy|sadece(?! bun)|yalnizca|gerek(?:li ise| yok)|acil durumda\\W*$',
-  '(?:bazen|ara sira|arada)(?: bir)?(?:\\W*$| (?:al|kul|ic))',
+  'luzum|ihtiyac(?: duy|\\W*$)|gerek(?:li(?: ise|yse| hal| durum)| yok| kalma)|lazimsa|icabinda|acil durumda\\W*$',
+  'sadece(?! bun)|yalnizca|yok\\b',
+  '(?:bazen|ara ?sira|arada)(?: bir)?(?:\\W*$| (?:al|kul|ic))',
   '(?:atak|kriz|nobet) (?:an|sira)|(?:ates|atak|atagin|kriz|migren|bulanti|agri(?:sin)?)[dt][ae]\\b(?! a)|nadiren',
   '[a-z]{2,}(?:[aiu][rz]sa|[eiu][rz]se|[iu]nc[ae])\\b',
 ];
@@ -32,7 +34,8 @@ const ABOUT_NO_MEDICINE = [
   // "Kesilen ilaçlar: yok", "Eski ilaçlarına devam edecek", "Düzenli kullanılması gerekir"
   /(?<!artik |simdi )yok(?!sa)|devam(?:\W*$| ed(?:il)?(?:ecek|in))|m[ae][a-z]* gerekir|ek olarak|baska ilac/,
   // "Şikayeti olursa doktora başvurun", "Sigarayı bıraktı"
-  /basvur|\b(?:gel(?:in|sin|iniz)|ara(?:yin|yiniz)|haber ver[a-z]+|arac|eve)\b|\b(?:tuz|greyfurt|tahlil|randevu|kontrol\b|sigara|alkol)/,
+  /basvur|\b(?:gel(?:in|sin|iniz)|ara(?:yin|yiniz)|haber ver[a-z]+|(?:bit|gel|gid)ince|arac|eve|kontrol)\b/,
+  /\b(?:taburcu|tahlil|randevu|sigara|alkol|tuz|greyfurt)/,
 ];
 
 /** Whether the words before a name say that it is not for each day. */
