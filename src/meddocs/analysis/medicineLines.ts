@@ -53,7 +53,7 @@ const isTableHead = (line: string) =>
 const isRemark = (line: string) => !read(line) && !AS_NEEDED.test(slug(line));
 /** So may "Ağrısı olunca" where the one above has its doses. With an amount or a label it belongs to that one. */
 const isBareOccasion = (line: string) =>
-  AS_NEEDED.test(slug(line)) && isNotDaily(line) && !/[\d:(]|yarim/.test(slug(line));
+  AS_NEEDED.test(slug(line)) && isNotDailyTitle(line) && !/[\d:(]|yarim/.test(slug(line));
 /** In a chat, "~Plavix~" is struck through. */
 const CROSSED_OUT = /^\W*(?:[❌✖✗🚫⛔]|~\S)/u;
 const isOneWord = (line: string) => /^[a-z]+$/.test(slug(line)) && !isHarmless(line);
@@ -63,7 +63,7 @@ interface Block {
   medicine?: MedicineName & {
     line: string;
     label: string;
-    /** Those that may say when it is taken: its name, and all of a typed line. */
+    /** What may say when it is taken: the name, or all of a typed line. */
     words: string;
     isTyped: boolean;
   };
@@ -122,8 +122,8 @@ function blocksOf(text: string): Block[] {
     const typed = mayBeTyped && !printed ? readName(asPrinted(entry, isInList)) : undefined;
     const found = read(line) ? undefined : (printed ?? typed);
     const isTyped = !printed && !PLAN.test(found?.rest ?? '');
-    const words = printed ? printed.name : line;
-    if (found) blocks.push({ medicine: { ...found, line, label, words, isTyped }, below: [] });
+    if (found)
+      blocks.push({ medicine: { ...found, line, label, words: printed ? printed.name : line, isTyped }, below: [] });
     else if (!IN_WORDS.test(line) && FOOT.some((words) => words.test(slug(line)))) blocks.push({ below: [] });
     else blocks.at(-1)?.below.push(line);
   }
@@ -208,7 +208,7 @@ export function ilacAdaySatirlari(text: string): MedicineEntry[] {
     const isOther =
       [section, lead].some(isNotDailyTitle) ||
       [medicine.label, medicine.words, ...medicine.words.split(' ')].some(isNotDaily) ||
-      /\b(?:sabah|ogle|aksam|gece|yat)/.test(slug(medicine.name)) || // "Xanax geceleyin 1x1"
+      /^(?!.*\bsabah).*\b(?:ogle|aksam|gece|yat)/.test(slug(medicine.name)) || // "Xanax geceleyin 1x1"
       CROSSED_OUT.test(medicine.line);
     last = {
       name: medicine.name,

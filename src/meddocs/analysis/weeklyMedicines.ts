@@ -16,19 +16,19 @@ const METHOTREXATE = [
   ),
   /[甲氨胺]{2}[蝶喋]呤/,
   /** What other makers' names have in common: "Ebetrex", "Methofill". Valtrex, naltrexone and simethicone are others. */
-  /metho(?!p|c)|\bimeth|(?<!val|nal)trex|t[iu]?reks|exat|(?:[ae]|tro)ksat(?!if)|metotrak|ametopt/,
+  /metho(?!p|c)|\bimeth|(?<!val|nal)trex|t[iu]?reks|exat|(?<!l)(?:[ae]|tro)ksat|metotrak|ametopt/,
   /** Short names, "MTX" also with a letter misread where only its strength or "tablet" follows: "Max D3" is a vitamin. */
   /\b(?:mtx|mxt|metex|folex)(?![a-z])|^(?:.tx|m.x|mt.)(?:[^a-z]+(?:m?[gl]|tb|tab|tablet))*[^a-z]*$/,
 ];
 /** Bone medicines, then injections for weeks or months and patches for days. */
 const OTHERS = anyOf(
-  'alendronat risedronat ibandronat fosamax fosavan actonel bonviva acsonat acteday adromax boneplus riseplus sempriban osteomax ' +
-    'ossofortin adalimumab etanercept semaglutid dulaglutid tirzepatid ozempic wegovy trulicity mounjaro bydureon denosumab xgeva evenity aclasta humira amgevita hyrimoz enbrel ' +
-    'erelzi benepali cimzia simponi remicade remsima stelara ustevia cosentyx copellor verxant tremfya skyrizi actemra kevzara ' +
-    'orencia entyvio nucala fasenra tezspire dupixent mabthera ocrevus kesimpta tysabri avonex plegridy betaferon emgality ' +
-    'aimovig repatha praluent aranesp mircera neulasta pegasys zoladex eligard firmagon faslodex somatuline maintena xeplion ' +
-    'sustenna trevicta relprevv dekanoat decanoa mesigyna sustanon deposilin penadur diprospan durogesic transtec matrifen ' +
-    'fentanyl norspan climara estraderm nuvaring',
+  'alendronat risedronat ibandronat fosamax fosavan actonel bonviva acsonat acteday adromax boneplus riseplus sempriban ' +
+    'osteomax ossofortin adalimumab etanercept semaglutid dulaglutid tirzepatid ozempic wegovy trulicity mounjaro bydureon ' +
+    'denosumab xgeva evenity aclasta humira amgevita hyrimoz enbrel erelzi benepali cimzia simponi remicade remsima stelara ' +
+    'ustevia cosentyx copellor verxant tremfya skyrizi actemra kevzara orencia entyvio nucala fasenra tezspire dupixent ' +
+    'mabthera ocrevus kesimpta tysabri avonex plegridy betaferon emgality aimovig repatha praluent aranesp mircera neulasta ' +
+    'pegasys zoladex eligard firmagon faslodex somatuline maintena xeplion sustenna trevicta relprevv dekanoat decanoa ' +
+    'mesigyna sustanon deposilin penadur diprospan durogesic transtec matrifen fentanyl norspan climara estraderm nuvaring',
 );
 /** More of them, only as they are written: with a letter misread, "Lendo" would be levodopa. */
 const EXACT = new RegExp(
