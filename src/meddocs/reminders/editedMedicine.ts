@@ -2,7 +2,7 @@ import { getBusinessDayKey } from '../../core/day/businessDay.ts';
 import type { EndedMedicine, MedicationRecord, RungDoses } from '../../core/records/meddocs/documentTypes.ts';
 import { onSignOut } from '../../core/session/signOuts.ts';
 import { addDays, type DayKey } from '../../shared/days.ts';
-import { isMethotrexate } from '../analysis/weeklyMedicines.ts';
+import { isMethotrexate } from '../analysis/notDailyMedicines.ts';
 import { slug } from '../analysis/words.ts';
 import {
   daysFrom,
