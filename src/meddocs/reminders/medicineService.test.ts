@@ -548,7 +548,9 @@ test('each start extends the plan without a gap, a double, a question or a late 
 test('only the last planned notice of a long-term medicine says that the app has to be opened', async () => {
   await save();
   const lastOnes = () => [...board.planned.values()].filter(({ message }) => message.includes('Open Velmora'));
-  expect(lastOnes()).toMatchObject([{ at: at('06-10T20:00') }]);
+  expect(lastOnes()).toMatchObject([
+    { at: at('06-10T20:00'), lateMessage: expect.stringMatching(/Concor dose is running late.*Open Velmora/) },
+  ]);
   vi.setSystemTime(at('05-20T10:00'));
   await ilacHatirlaticilariniEsitle();
   expect(lastOnes()).toMatchObject([{ at: at('06-18T20:00') }]);

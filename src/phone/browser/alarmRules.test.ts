@@ -8,6 +8,7 @@ import {
   reconcile,
   takeDue,
   waitFor,
+  wordsOf,
 } from './alarmRules.ts';
 import { noticeOptions } from './noticeOptions.ts';
 
@@ -76,6 +77,19 @@ test.each([
   const first = medicine('a', NOW, { ...levotiron, dose: '12.5 mcg' });
   const due = takeDue(tableOf(first, medicine('b', at, { ...levotiron, dose })), NOW);
   expect(due.map(({ message }) => message)).toEqual([says]);
+});
+
+test.each([
+  { why: 'some minutes late, from a phone in deep sleep', minutes: 15, says: 'Take Digoxin.' },
+  { why: 'hours late', minutes: 350, says: 'Digoxin is late.' },
+  { why: 'hours late, of a weekly medicine', minutes: 350, more: { staysFor: 48 * HOUR }, says: 'Digoxin is late.' },
+  { why: 'hours late, of two strengths', minutes: 350, other: '62.5 mcg', says: 'Digoxin is late. 125 mcg + 62.5 mcg' },
+  { why: 'hours late, of a former version', minutes: 350, more: { lateMessage: undefined }, says: 'Take Digoxin.' },
+])('a dose that is told $why reads "$says"', ({ minutes, more, other = '125 mcg', says }) => {
+  const digoxin = { tag: 'Digoxin', message: 'Take Digoxin.', lateMessage: 'Digoxin is late.', ...more };
+  const doses = ['125 mcg', other].map((dose, id) => medicine(String(id), NOW, { ...digoxin, dose }));
+  const now = NOW + minutes * MINUTE;
+  expect(takeDue(tableOf(...doses), now).map((alarm) => wordsOf(alarm, now).split(' · ')[1])).toEqual([says]);
 });
 
 test('an alarm rings in one tab only, and again when that tab died over it', () => {
