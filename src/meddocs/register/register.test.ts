@@ -9,6 +9,8 @@ test.each([
   ['FİXCAL D3', 'daily'],
   ['Zoladex', 'notDaily'],
   ['Temodai', 'notDaily'],
+  ['Hurnira', 'notDaily'],
+  ['Ibandranat sodyum', 'notDaily'], // although "sodyum" is known too
   ['Sandostatin LAR', 'notDaily'],
   ['Pansuman', 'unknown'],
   ['', 'unknown'],
