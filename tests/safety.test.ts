@@ -98,13 +98,19 @@ test('a fall on any screen is counted down, outlasts a reload, and waits with an
   await expect.poll(async () => (await seen(page)).vibrations).toBeGreaterThan(before.vibrations + 1);
   expect(before.links).toEqual([]);
 
+  await page.context().setGeolocation({ latitude: 41.02, longitude: 28.98 });
+  const messageLater = async () => {
+    await page.clock.fastForward(60_000);
+    return waiting.textContent();
+  };
+  await expect.poll(messageLater).toContain('q=41.02,28.98');
   await button(page, 'Send a message').click();
   await button(page, 'Send a message: 05550102031').click();
   await button(page, 'Call Ada').click();
   await expect(page.getByRole('dialog', { name: 'Get help' })).toBeVisible();
   const after = await seen(page);
   expect(after.links).toEqual([
-    'sms:+905550102030?body=EMERGENCY: a fall was detected for User. Location: https://maps.google.com/?q=41.01,28.97',
+    'sms:+905550102030?body=EMERGENCY: a fall was detected for User. Location: https://maps.google.com/?q=41.02,28.98',
     'sms:05550102031?body=EMERGENCY: a fall was detected for User. Location: not available',
     'tel:+905550102030',
   ]);

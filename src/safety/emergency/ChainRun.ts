@@ -52,14 +52,14 @@ export class ChainRun {
     return this.step(ms, undefined, () => this.clock.sleep(ms));
   }
 
-  /** Sends with one retry. Returns the mode to record. */
-  async smsGonder(number: string, text: string): Promise<string> {
+  /** Sends with one retry, which has the newest text. Returns the mode to record. */
+  async smsGonder(number: string, text: () => string): Promise<string> {
     const module = phone.VelmoraEmergencyCall;
     if (!module?.sendSms || !(await this.step(PERMISSION_WAIT_MS, false, requestSmsPermission))) {
       return 'native_unavailable';
     }
     const attempt = async () => {
-      const answer = await this.step(MODULE_WAIT_MS, false, () => module.sendSms?.(number, text));
+      const answer = await this.step(MODULE_WAIT_MS, false, () => module.sendSms?.(number, text()));
       const { sent, mode } = answer && typeof answer === 'object' ? answer : { sent: answer, mode: '' };
       return { sent, mode: mode || (sent ? 'direct' : 'send_failed') };
     };

@@ -32,7 +32,7 @@ interface RunResult {
   reason: StopReason | 'no_contact' | 'cancelled_by_user';
 }
 
-/** One run's inputs, and in `entries` what it has done so far. */
+/** One run's inputs, and in `entries` what it has done so far. `location` is the newest one. */
 interface Job {
   escalation: ActiveEscalation;
   settings: ResolvedSettings;
@@ -86,9 +86,16 @@ export class ContactChain {
     const location = needsLocation ? await run.step(LOCATION_WAIT_MS, null, locator.warmEmergencyLocation) : null;
     await run.step(TEXTS_WAIT_MS, null, textsReady);
     const job = { escalation, settings, contacts, location, entries: [...(escalation.progress ?? [])], run };
-    const reason = hasCallingModule() ? await this.callWithRetries(job) : await this.leaveToTap(job);
-    await run.throwIfExecutionCancelled();
-    return this.finish(job, reason);
+    const stopLooking = needsLocation
+      ? locator.follow((newest) => Object.assign(job, { location: newest }))
+      : undefined;
+    try {
+      const reason = hasCallingModule() ? await this.callWithRetries(job) : await this.leaveToTap(job);
+      await run.throwIfExecutionCancelled();
+      return await this.finish(job, reason);
+    } finally {
+      stopLooking?.();
+    }
   }
 
   private async leaveToTap(job: Job): Promise<StopReason> {
@@ -129,8 +136,8 @@ export class ContactChain {
   private async reach(job: Job, place: number, contact: EmergencyContact, canSeeAnswer: boolean): Promise<void> {
     const { run, escalation } = job;
     const { phone } = contact;
-    const location = contact.allowLocation ? job.location : null;
-    const message = formatEmergencyMessage(escalation.trigger, location, this.parts.clock.now());
+    const message = () =>
+      formatEmergencyMessage(escalation.trigger, contact.allowLocation ? job.location : null, this.parts.clock.now());
     const entry = { phone, callMode: '', whatsappOpened: false, answered: false, ...job.entries[place] };
     if (place === 0 && contact.allowSms && !entry.smsMode) {
       entry.smsMode = await run.smsGonder(phone, message);
@@ -141,7 +148,7 @@ export class ContactChain {
     entry.callMode = call.mode;
     await this.record(job, place, entry);
     if (place === 0 && contact.allowWhatsApp && !entry.whatsappOpened) {
-      entry.whatsappOpened = await run.acWhatsAppHazirMesaj(phone, message);
+      entry.whatsappOpened = await run.acWhatsAppHazirMesaj(phone, message());
     }
     entry.answered = await call.wasAnswered();
     await this.record(job, place, entry);

@@ -7,12 +7,12 @@ import { writeJSON } from '../../core/store/json.ts';
 import { playGameSound } from '../../device/gameSound.ts';
 import { aSpeechEngine } from '../../device/testing.ts';
 import { VoiceNotificationService } from '../../device/voice/index.ts';
-import { phone } from '../../phone/index.ts';
+import { type Fix, phone } from '../../phone/index.ts';
 import { phoneIsFull } from '../../phone/testing.ts';
 import { sleep } from '../../shared/async.ts';
 import { UPRIGHT } from '../testing.ts';
 import { aFall, aPhone, NUMBERS, pass, signIn, storeContacts } from '../testPhone.ts';
-import { openHelp } from './waitingHelp.ts';
+import { openHelp, renewLocation } from './waitingHelp.ts';
 
 vi.hoisted(() => vi.stubGlobal('location', { origin: 'https://velmora.test' }));
 
@@ -114,6 +114,59 @@ describe('in a browser', () => {
     expect(page.alarm.getAlert()).toMatchObject({ help: { location: { lat: 42, lon: 30 } } });
   });
 
+  test('while help waits, its position follows the phone, and a rough one leaves a precise one alone', async () => {
+    const find = vi.fn(async (): Promise<Fix | null> => null);
+    phone.VelmoraLocation = { getCurrentLocation: find };
+    await fall();
+    await pass(60_000);
+    const stop = page.locator.follow((location) => renewLocation(page.records, location));
+    const steps: [ms: number, latitude: number | null, accuracy: number, seen: number | undefined, why: string][] = [
+      [60_000, null, 0, undefined, 'indoors there is none'],
+      [2000, 42, 2000, 42, 'a rough one is better'],
+      [2000, 42.01, 10, 42.01, 'a precise one is better still'],
+      [300_000, 42, 2000, 42.01, 'a rough one around it says less'],
+      [2000, 43, 2000, 43, 'the person was moved'],
+      [2000, 43.01, 10, 43.01, 'and seen precisely'],
+      [61_000, 43.02, 10, 43.02, 'and moved on'],
+      [590_000, 43, 2000, 43.02, 'the precise one still holds'],
+      [15_000, 43, 2000, 43, 'now it is old'],
+    ];
+    for (const [ms, latitude, accuracy, seen, why] of steps) {
+      find.mockResolvedValue(latitude === null ? null : { latitude, longitude: 30, accuracy });
+      await pass(ms);
+      const alert = page.alarm.getAlert();
+      expect(alert?.stage === 'waiting' && alert.help.location?.lat, why).toBe(seen);
+    }
+
+    let answer = (_: Fix) => {};
+    find.mockReturnValue(new Promise((resolve) => (answer = resolve)));
+    await pass(2000);
+    await page.cancelPendingVerification();
+    answer({ latitude: 44, longitude: 30 });
+    await pass(10_000);
+    expect([page.alarm.getAlert(), await page.records.waitingHelp.read()]).toEqual([undefined, null]);
+    stop();
+  });
+
+  test('a precise position is looked for once a minute, and one that stays the same is not written again', async () => {
+    const find = vi.fn(async () => ({ latitude: 42, longitude: 30, accuracy: 10 }));
+    phone.VelmoraLocation = { getCurrentLocation: find };
+    await fall();
+    await pass(60_000);
+    const stop = page.locator.follow((location) => renewLocation(page.records, location));
+    find.mockClear();
+    await pass(600_000);
+    expect(find.mock.calls.length).toBeOneOf([9, 10]);
+
+    find.mockResolvedValue({ latitude: 43, longitude: 30, accuracy: 2000 });
+    await pass(62_000);
+    const onChange = vi.fn();
+    page.alarm.subscribe(onChange);
+    await pass(60_000);
+    expect(onChange.mock.calls.length).toBeLessThan(5);
+    stop();
+  });
+
   test('the next user gets neither the contacts, nor the position, nor the record', async () => {
     await fall();
     await pass(50_000);
@@ -163,6 +216,18 @@ describe('with a calling module', () => {
     const [call, link = '', ...rest] = it.seen.outgoing;
     expect([call, rest]).toEqual([`call ${FIRST}`, []]);
     expect(decodeURIComponent(link)).toMatch(/^https:\/\/wa\.me\/905550102030\?text=.* Location: not available$/);
+  });
+
+  test('a position that comes while the first contact is called is in the message that follows', async () => {
+    phone.VelmoraLocation = undefined;
+    it.withModule(FIRST, { callNumber: () => sleep(5000) });
+    await storeContacts([{ phone: FIRST, allowWhatsApp: true }]);
+    await fall();
+    await pass(46_000);
+    phone.VelmoraLocation = { getCurrentLocation: async () => ({ latitude: 42, longitude: 30 }) };
+    await pass(60_000);
+    expect(it.seen.texts).toEqual([expect.stringMatching(/Location: not available$/)]);
+    expect(it.seen.outgoing.map(decodeURIComponent)).toContainEqual(expect.stringMatching(/^https:\/\/wa.*q=42,30$/));
   });
 
   test('three falls, two tabs and three due checks at once give one run', async () => {

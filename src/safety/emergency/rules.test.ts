@@ -34,6 +34,7 @@ test.each([
   { accuracy: 80, ageMs: 0, ending: /q=41\.5,-8$/ },
   { accuracy: 500, ageMs: 0, ending: /-8 \(\+\/- 0\.5 km\)$/ },
   { accuracy: 2000, ageMs: 0, ending: /-8 \(\+\/- 2 km\)$/ },
+  { accuracy: 80, ageMs: -601_000, ending: /-8 \(May \d, 2026.*\)$/ }, // the clock was set back since
   { accuracy: 2000, ageMs: 601_000, ending: /-8 \(\+\/- 2 km, May \d, 2026.*\)$/ },
 ])('a position $accuracy m off, taken $ageMs ms ago, says so where it matters', ({ accuracy, ageMs, ending }) => {
   expect(formatEmergencyMessage(trigger, placeOf(ageMs, accuracy), NOW)).toMatch(ending);

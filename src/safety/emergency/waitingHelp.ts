@@ -1,5 +1,6 @@
 import type { EmergencyContact } from '../../core/records/safety/emergencyRules.ts';
 import { phone } from '../../phone/index.ts';
+import type { EmergencyLocation } from './EmergencyLocator.ts';
 import type { EmergencyRecords } from './EmergencyRecords.ts';
 import { type ContactEntry, joinModes, type WaitingHelp } from './escalationRules.ts';
 import { callLink, formatEmergencyMessage, smsLink, whatsAppLink } from './message.ts';
@@ -15,6 +16,10 @@ const DONE: Record<HelpKind, Partial<ContactEntry>> = {
 /** Written at the tap, which may come hours after the fall: by then the position needs its date. */
 export const helpMessage = ({ trigger, location }: WaitingHelp, { allowLocation }: EmergencyContact, now: number) =>
   formatEmergencyMessage(trigger, allowLocation ? location : null, now);
+
+/** Help that has ended stays so, and the same position is not written again. */
+export const renewLocation = ({ waitingHelp }: EmergencyRecords, location: EmergencyLocation) =>
+  waitingHelp.update((help) => help && { ...help, location });
 
 async function silenceHelp(records: EmergencyRecords): Promise<void> {
   await records.waitingHelp.update((help) => help && { ...help, isTapped: true });
