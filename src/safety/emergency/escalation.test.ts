@@ -230,6 +230,16 @@ describe('with a calling module', () => {
     expect(it.seen.outgoing.map(decodeURIComponent)).toContainEqual(expect.stringMatching(/^https:\/\/wa.*q=42,30$/));
   });
 
+  test('an emergency number is called without a message before', async () => {
+    it.withModule();
+    await storeContacts([{ phone: '112', allowWhatsApp: true }, { phone: SECOND }]);
+    await fall();
+    await pass(45_500);
+    expect(it.seen.outgoing).toEqual(['call 112']);
+    await pass(60_000);
+    expect(it.seen.outgoing).toEqual(['call 112', `call ${SECOND}`]);
+  });
+
   test('three falls, two tabs and three due checks at once give one run', async () => {
     it.withModule();
     const otherTab = it.openPage();

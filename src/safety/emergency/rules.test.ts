@@ -25,6 +25,11 @@ test('the Turkish message is in plain letters', async () => {
   );
 });
 
+test('the French message has only blanks that are in the SMS alphabet', async () => {
+  await applyLanguage('fr');
+  expect(formatEmergencyMessage(trigger, placeOf(601_000, 2000), NOW)).not.toMatch(/[^\S ]/);
+});
+
 test('a position older than 10 minutes carries its date and time', () => {
   expect(formatEmergencyMessage(trigger, placeOf(600_000), NOW)).toMatch(/during a walk\. Location: \S+q=41\.5,-8$/);
   expect(formatEmergencyMessage(trigger, placeOf(601_000), NOW)).toMatch(/q=41\.5,-8 \(May \d, 2026.*\d:\d\d.*\)$/);
@@ -113,6 +118,14 @@ test.each([
   ['1669', true],
   ['0555', false],
   ['15, 18', false],
+  ['15 18', false],
+  ['17-18', false],
+  ['36 24', true],
+  ['11 22', true],
+  ['1518', true],
+  ['1-1-2', true],
+  [' 112 ', true],
+  ['110/119', false],
   ['٠٥٥٥ ٠١٠ ٢٠ ٣٠', true],
   ['＋８１ ９０-１２３４-５６７８', true],
   ['0555 01', false],
