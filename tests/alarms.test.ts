@@ -307,7 +307,7 @@ test('a second entry takes the place of the first, which names it, and has one n
   await pick(page, aPdf('recete.pdf', '%PDF'));
   await press(page, 'Add Medicine Manually');
   await save('Metotreksat', '21:00');
-  await answer(page, 'taken once a week', 'Cancel');
+  await answer(page, 'not taken every day', 'Cancel');
   await save('COUMADIN', '21:00');
   await answer(page, 'were saved');
 

@@ -36,6 +36,15 @@ test.each([
   expect(await save(fields)).toEqual([]);
 });
 
+test.each([
+  ['Gunluk', 'Every day'],
+  ['Gun asiri', 'Every second day'],
+])('%s: the question and the button that saves name it', async (kullanimSikligi, name) => {
+  await save({ ilacAdi: 'Trexan', kullanimSikligi });
+  const [title, , buttons] = alert.mock.lastCall ?? [];
+  expect([title, buttons?.at(-1)?.text]).toEqual([`Is "${name}" right?`, `Save as "${name}"`]);
+});
+
 test('nothing is asked of other medicines, nor when it is taken once a week', async () => {
   for (const ilacAdi of ['Valtrex 500 mg', 'Trimethoprim', 'Simethicone', 'Parol', 'Maxitrol'])
     expect(await save({ ilacAdi })).toEqual([]);

@@ -9,8 +9,8 @@ import { findSameRinging } from '../reminders/medicineService.ts';
 import { ringsAlong } from '../reminders/replacements.ts';
 
 /**
- * What only the user can know before a medicine rings: whether it is really taken more than once a week, and whether it
- * takes the place of those that ring under the same name. Returns their ids, or null when the user goes back to the form.
+ * What only the user can know before a medicine rings: whether it is really taken that often, and whether it takes the
+ * place of those that ring under the same name. Returns their ids, or null when the user goes back to the form.
  */
 export async function askBeforeRinging(ilac: MedicationRecord): Promise<string[] | null> {
   const { t } = i18n;
@@ -20,10 +20,10 @@ export async function askBeforeRinging(ilac: MedicationRecord): Promise<string[]
   const isWeekly = isUsuallyNotDaily(ilac);
   const warning = isWeekly ? t('app.meddocs.weekly.body', { name }) : '';
   if (frequency !== 'weekly' && isWeekly) {
-    const text = t('app.meddocs.weekly.save', { frequency: t(`app.meddocs.frequency.${frequency}`) });
-    const isSure = await ask(t('app.meddocs.weekly.title'), warning, [
+    const values = { frequency: t(`app.meddocs.frequency.${frequency}`) };
+    const isSure = await ask(t('app.meddocs.weekly.title', values), warning, [
       back,
-      { text, style: 'destructive', value: true },
+      { text: t('app.meddocs.weekly.save', values), style: 'destructive', value: true },
     ]);
     if (!isSure) return null;
   }
