@@ -20,6 +20,8 @@ test.each([
   { weights: [80, 78.5], lostKg: 1.5, why: 'lighter than the weighing before' },
   { weights: [81], lostKg: 1, why: 'a first weighing is compared with the start weight' },
   { weights: [80, 88.5, 78.5], daysApart: 0, lostKg: 3.5, why: 'a typing error of the same day counts for nothing' },
+  { weights: [80, 79], daysApart: 7, lostKg: 1, why: 'as much in a week as doctors advise' },
+  { weights: [80, 78.5], daysApart: 7, why: 'the weight screen warns of it' },
   { weights: [80, 78.5], minutesAgo: 31, why: 'the weighing is old' },
   { weights: [78, 79], why: 'heavier than before, although below the start' },
   { weights: [80, 78.5], targetWeight: '90', why: 'the goal is to gain' },

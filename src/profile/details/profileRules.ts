@@ -3,6 +3,7 @@ import { formatNumber } from '../../core/i18n/format.ts';
 import { type BodyMetricsState, lastOfEachDay } from '../../core/records/body/bodyMetrics.ts';
 import { roundTo } from '../../shared/numbers.ts';
 import { figuresOf, isTowardsGoal, withHelpfulTarget } from '../../vitals/weight/weightRules.ts';
+import { isLosingTooFast } from '../../vitals/weight/weightTrend.ts';
 
 const LOWEST_HEALTHY_BMI = 18.5;
 const HIGHEST_HEALTHY_BMI = 25;
@@ -19,6 +20,7 @@ export function findWeightDrop(body: BodyMetricsState, now: number): { recordedA
   const [latest, before] = lastOfEachDay(body.history).reverse();
   const goal = withHelpfulTarget(figuresOf(body));
   if (!latest || !goal.target || !(now - Date.parse(latest.recordedAt) < CONGRATULATE_WITHIN_MS)) return null;
+  if (isLosingTooFast(body.history, goal, now)) return null;
   const lostKg = roundTo((before?.weight ?? goal.start) - latest.weight, 1);
   return lostKg > 0 && isTowardsGoal(-lostKg, goal) ? { recordedAt: latest.recordedAt, lostKg } : null;
 }

@@ -156,6 +156,19 @@ test.each([
 });
 
 test.each([
+  { from: '80', to: '78.5', target: '70', isPraised: false },
+  { from: '80', to: '79', target: '70', isPraised: true },
+  { from: '60', to: '62', target: '70', isPraised: true }, // gained
+])('from $from to $to in a week is praised: $isPraised', async ({ from, to, target, isPraised }) => {
+  phone.store = memoryStore();
+  vi.setSystemTime(NOW - 7 * DAY_MS);
+  await saveMeasurement('0', normalizeState({ heightCm: '175', currentWeight: from, targetWeight: target }));
+  vi.setSystemTime(NOW);
+  const verdict = await saveMeasurement('0', { ...(await getCachedBodyMetrics('0')), currentWeight: to });
+  expect(verdict?.isStepTowardsGoal).toBe(isPraised);
+});
+
+test.each([
   { why: 'a first weighing', stored: '70', last: [], picked: { currentWeight: '85', targetWeight: '80' }, start: '85' },
   { why: 'a target on the way there', stored: '70', last: [85], picked: { targetWeight: '80' }, start: '85' },
   { why: 'a target after too much was lost', stored: '90', last: [75], picked: { targetWeight: '78' }, start: '75' },

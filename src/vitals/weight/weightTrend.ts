@@ -52,6 +52,10 @@ export function buildProjectionSummary(history: Weighing[], goal: Goal, now: num
   return { kind: kgPerWeek > SAFE_KG_PER_WEEK ? 'tooFast' : 'onTheWay', ...span, expectedAt, kgPerWeek };
 }
 
+/** Whether the screen warns that weight is lost too fast. Nothing praises such a loss. */
+export const isLosingTooFast = (history: Weighing[], goal: Goal, now: number) =>
+  goal.target < goal.start && buildProjectionSummary(history, goal, now).kind === 'tooFast';
+
 export const PERIOD_DAYS = { weekly: 7, monthly: 30, yearly: 365 };
 export type Period = keyof typeof PERIOD_DAYS;
 
