@@ -67,3 +67,29 @@ test('a weight that was told only in the calorie survey counts too, also on anot
     await expect(shown(phone)).not.toContainText(LESS);
   }
 });
+
+test('who loses weight too fast is warned and not praised, and each target says who should ask a doctor', async ({
+  openPhone,
+  server,
+}) => {
+  const phone = await openPhone(await createMember(server.db), atNoon);
+  const { id } = await phone.call('getUserInfo');
+  const body = { heightCm: '180', currentWeight: '90', startWeight: '90', targetWeight: '75' };
+  await phone.call('saveBodyMetricsSnapshot', id, body, new Date(Date.now() - 7 * 86_400_000).toISOString());
+  const page = await openApp(phone, 'VucutHedef');
+  await press(page, /^Current weight/);
+  await page.getByRole('option', { name: '87', exact: true }).click();
+  await page.getByRole('button', { name: 'Select' }).click();
+  await press(page, 'Save measurement');
+  await dismiss(page, 'Your measurement was saved');
+  await expect(shown(page)).toContainText('Doctors advise at most 1 kg per week.');
+  await expect(shown(page)).not.toContainText('Bravo!');
+
+  for (const route of ['VucutHedef', 'KaloriHedefEkrani', 'ProfilDetaylari', 'SuTakipAnimasyon']) {
+    await openRoute(page, route);
+    await onScreen(page, route);
+    await expect(shown(page)).toContainText('Ask your doctor which target is right for you.');
+  }
+  await press(page, /^Target amount of water/);
+  await expect(page.getByRole('dialog')).toContainText('Ask your doctor which target is right for you.');
+});

@@ -6,6 +6,7 @@ import { Confetti } from '../../ui/layout/Confetti.tsx';
 import { Later } from '../../ui/layout/Later.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
+import { TargetAdvice } from '../../ui/layout/TargetAdvice.tsx';
 import { BeverageCard } from './BeverageCard.tsx';
 import { GlassesCard } from './GlassesCard.tsx';
 import { ReminderCard } from './ReminderCard.tsx';
@@ -38,6 +39,7 @@ export default function SuTakipAnimasyon() {
         onRemove={water.bardakAzalt}
       />
       <Later>
+        <TargetAdvice />
         <BeverageCard key={day.userId} userId={day.userId} />
         <ReminderCard settings={day.reminder} onChange={water.handleReminderSelect} />
         <RaisedButton wide onClick={() => navigation.navigate('SuYarisi')}>

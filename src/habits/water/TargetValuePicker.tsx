@@ -2,6 +2,7 @@ import { memo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatNumber } from '../../core/i18n/format.ts';
 import { ChoiceChips } from '../../ui/forms/ChoiceChips.tsx';
+import { TargetAdvice } from '../../ui/layout/TargetAdvice.tsx';
 import { WheelPicker } from '../../ui/pickers/WheelPicker.tsx';
 import { cupsToLiters, litersToCups, TARGET_CUPS } from './waterRules.ts';
 
@@ -32,6 +33,7 @@ export const TargetValuePicker = memo(function TargetValuePicker({ value, onChan
       ]}
       onSelect={([index = 0]) => onChange(TARGET_CUPS[index] ?? value)}
     >
+      <TargetAdvice />
       <ChoiceChips
         label={t('waterAnim.targetModeHint')}
         chips={[

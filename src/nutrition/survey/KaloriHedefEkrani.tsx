@@ -18,6 +18,7 @@ import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { ScreenBody } from '../../ui/layout/ScreenBody.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
+import { TargetAdvice } from '../../ui/layout/TargetAdvice.tsx';
 import { KcalFigure } from '../KcalFigure.tsx';
 import css from '../nutrition.module.css';
 import {
@@ -147,6 +148,7 @@ function Survey({ userId, stored, onSaved }: SurveyProps) {
       </SectionCard>
 
       <StatusLine>{text('InfoNote')}</StatusLine>
+      <TargetAdvice />
       <RaisedButton
         wide
         icon={mdiCalculatorVariantOutline}

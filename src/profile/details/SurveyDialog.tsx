@@ -19,6 +19,7 @@ import { useScreenData } from '../../ui/hooks/useScreenData.ts';
 import { Modal } from '../../ui/layout/Modal.tsx';
 import { PendingState } from '../../ui/layout/PendingState.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
+import { TargetAdvice } from '../../ui/layout/TargetAdvice.tsx';
 import { MenuPicker } from '../../ui/pickers/MenuPicker.tsx';
 import { saveCalorieSurvey } from '../calorieBasket.ts';
 import css from './Profil.module.css';
@@ -140,6 +141,7 @@ export function SurveyDialog({ userId, onClose }: { userId: string; onClose: () 
     >
       {answers ? (
         <>
+          <TargetAdvice />
           {heading('Basics')}
           {picker('age')}
           {picker('heightCm')}

@@ -12,6 +12,7 @@ import { Slider } from '../../ui/forms/Slider.tsx';
 import { useBusy } from '../../ui/hooks/useBusy.ts';
 import { useDraft } from '../../ui/hooks/useDraft.ts';
 import { Badge } from '../../ui/layout/Badge.tsx';
+import { TargetAdvice } from '../../ui/layout/TargetAdvice.tsx';
 import { CALORIE_TARGET_MAX, saveCalorieTarget } from '../calorieBasket.ts';
 import { formatKcal } from '../formatKcal.ts';
 import css from './Profil.module.css';
@@ -67,6 +68,7 @@ export function TargetEditor({ userId, goal, min, onSaved }: TargetEditorProps) 
 
   return (
     <div className={css.part}>
+      <TargetAdvice />
       <Slider
         label={t('profileScreen.calorieBasketDailyGoalTitle')}
         min={min}

@@ -4,6 +4,7 @@ import type { BodyMetricsState } from '../../core/records/body/bodyMetrics.ts';
 import { RaisedButton } from '../../ui/forms/RaisedButton.tsx';
 import { SectionCard } from '../../ui/layout/SectionCard.tsx';
 import { StatusLine } from '../../ui/layout/StatusLine.tsx';
+import { TargetAdvice } from '../../ui/layout/TargetAdvice.tsx';
 import { WheelPicker } from '../../ui/pickers/WheelPicker.tsx';
 import { formatFigure, formatKg } from './formatWeight.ts';
 import type { BodyFields } from './useBodyGoal.ts';
@@ -89,6 +90,7 @@ export function MeasurementCard({ state, own, stored, picked, onPick, onSave, on
         {weightField('targetWeight', t('body.targetWeight'))}
         {weightField('startWeight', t('body.startWeight'))}
       </div>
+      <TargetAdvice />
       {picked && <StatusLine tone="warning">{t('app.unsaved.note')}</StatusLine>}
       <RaisedButton onClick={onSave}>{t('body.saveMeasurement')}</RaisedButton>
       <RaisedButton look="soft" tone="light" onClick={onResetStart}>
