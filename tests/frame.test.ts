@@ -97,6 +97,20 @@ test('while the keyboard leaves little room, the first tap on a button at the lo
   await expect(page.getByRole('alertdialog')).toBeVisible(); // nothing was typed
 });
 
+test('the first tap on a button further down counts while the keyboard still composes a word', async ({ page }) => {
+  await page.setViewportSize({ width: 393, height: 490 });
+  await startDemo(page);
+  await openRoute(page, 'ProfilAcilKontak');
+  const name = shown(page).getByLabel('Name', { exact: true }).first();
+  await name.tap();
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Input.imeSetComposition', { text: 'Ada', selectionStart: 3, selectionEnd: 3 });
+  await expect(name).toHaveValue('Ada');
+  await shown(page).getByRole('button', { name: 'Save emergency contacts' }).tap();
+  await expect(page.getByRole('alertdialog')).toContainText('phone number');
+  await expect(name).not.toBeInViewport();
+});
+
 test('a finger that scrolls over a slider changes nothing, on every screen with one', async ({ page }) => {
   await startDemo(page);
   const devtools = await page.context().newCDPSession(page);
