@@ -6,6 +6,13 @@ import { TextField } from './TextField.tsx';
 
 const browser = cdp() as unknown as { send(command: string, parameters: object): Promise<unknown> };
 
+/** Types as a keyboard that underlines its word until it is complete. */
+async function compose(...steps: string[]) {
+  for (const text of steps) {
+    await browser.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+  }
+}
+
 function PhoneField() {
   const [number, setNumber] = useState('+95 9 1456');
   return <TextField label="Phone" type="tel" value={number} onChange={setNumber} />;
@@ -18,9 +25,29 @@ test('digits of another keyboard are corrected where they stand', async () => {
   (field.element() as HTMLInputElement).setSelectionRange(7, 7);
   await userEvent.keyboard('၂၃');
   await expect.element(field).toHaveValue('+95 9 123456');
-  for (const text of ['၇', '၇၈']) {
-    await browser.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
-  }
+  await compose('၇', '၇၈');
   await browser.send('Input.insertText', { text: '၇၈' });
   await expect.element(field).toHaveValue('+95 9 12378456');
+});
+
+/** Shows beside the field what it has been given. */
+function CodeField() {
+  const [code, setCode] = useState('');
+  const keepDigits = (typed: string) => setCode(typed.replace(/\D/g, '').slice(0, 3));
+  return <TextField label="Code" inputMode="numeric" value={code} suffix={`Code ${code}.`} onChange={keepDigits} />;
+}
+
+test.each([
+  { steps: ['١', '١٢', '١٢٣'], shown: '١٢٣', code: '123', why: 'stays while an Arabic keyboard composes it' },
+  { steps: ['၁', '၁၂', '၁၂၃', '၁၂၃၄'], shown: '123', code: '123', why: 'takes no digit too many' },
+  { steps: ['a', 'ab'], shown: '', code: '', why: 'takes no letters' },
+])('a code of three digits $why', async ({ steps, shown, code }) => {
+  await render(<CodeField />);
+  const field = page.getByLabelText('Code');
+  await userEvent.click(field);
+  await compose(...steps);
+  await expect.element(field).toHaveValue(shown);
+  await expect.element(page.getByText(`Code ${code}.`)).toBeVisible();
+  await browser.send('Input.insertText', { text: steps.at(-1) });
+  await expect.element(field).toHaveValue(code);
 });

@@ -1,4 +1,4 @@
-import { type InputHTMLAttributes, type ReactNode, useId } from 'react';
+import { type InputHTMLAttributes, type ReactNode, useId, useState } from 'react';
 import { withLatinDigits } from '../../shared/numbers.ts';
 import css from './TextField.module.css';
 
@@ -34,6 +34,8 @@ export function TextField({ label, value, onChange, suffix, hint, error, lines =
   const id = useId();
   const note = error || hint;
   const isNumber = field.type === 'tel' || field.inputMode === 'numeric' || field.inputMode === 'decimal';
+  // While a keyboard composes, a changed value would make it write everything twice, so its own digits stay in the field.
+  const [composed, setComposed] = useState('');
   const shared = {
     id,
     value,
@@ -62,12 +64,16 @@ export function TextField({ label, value, onChange, suffix, hint, error, lines =
             maxLength={MAX_LINE_LENGTH}
             {...field}
             {...shared}
-            // While a keyboard composes, a changed value would make it write everything twice.
-            onChange={({ target, nativeEvent }) =>
-              onChange(isNumber && !(nativeEvent as InputEvent).isComposing ? readNumber(target) : target.value)
-            }
+            value={withLatinDigits(composed) === value ? composed : value}
+            onChange={({ target, nativeEvent }) => {
+              const isComposing = isNumber && (nativeEvent as InputEvent).isComposing;
+              setComposed(isComposing ? target.value : '');
+              if (isComposing) onChange(withLatinDigits(target.value));
+              else onChange(isNumber ? readNumber(target) : target.value);
+            }}
             onCompositionEnd={({ currentTarget }) => {
-              if (isNumber && withLatinDigits(value) !== value) onChange(readNumber(currentTarget));
+              setComposed('');
+              if (isNumber) readNumber(currentTarget);
             }}
           />
         )}
