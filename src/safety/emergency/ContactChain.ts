@@ -87,7 +87,7 @@ export class ContactChain {
     await run.step(TEXTS_WAIT_MS, null, textsReady);
     const job = { escalation, settings, contacts, location, entries: [...(escalation.progress ?? [])], run };
     const stopLooking = needsLocation
-      ? locator.follow((newest) => Object.assign(job, { location: newest }))
+      ? locator.follow(escalation.trigger.zaman, (newest) => Object.assign(job, { location: newest }))
       : undefined;
     try {
       const reason = hasCallingModule() ? await this.callWithRetries(job) : await this.leaveToTap(job);

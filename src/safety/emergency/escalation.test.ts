@@ -119,17 +119,17 @@ describe('in a browser', () => {
     phone.VelmoraLocation = { getCurrentLocation: find };
     await fall();
     await pass(60_000);
-    const stop = page.locator.follow((location) => renewLocation(page.records, location));
+    const stop = page.locator.follow(Date.now(), (location) => renewLocation(page.records, location));
     const steps: [ms: number, latitude: number | null, accuracy: number, seen: number | undefined, why: string][] = [
       [60_000, null, 0, undefined, 'indoors there is none'],
       [2000, 42, 2000, 42, 'a rough one is better'],
       [2000, 42.01, 10, 42.01, 'a precise one is better still'],
       [300_000, 42, 2000, 42.01, 'a rough one around it says less'],
-      [2000, 43, 2000, 43, 'the person was moved'],
-      [2000, 43.01, 10, 43.01, 'and seen precisely'],
-      [61_000, 43.02, 10, 43.02, 'and moved on'],
-      [590_000, 43, 2000, 43.02, 'the precise one still holds'],
-      [15_000, 43, 2000, 43, 'now it is old'],
+      [60_000, 43, 2000, 43, 'the person was moved'],
+      [2000, 43.01, 100, 43.01, 'and is seen better'],
+      [16_000, 43.011, 150, 43.01, 'but not with this one'],
+      [2000, 43.02, 10, 43.02, 'and moved on'],
+      [7_200_000, 43, 2000, 43.02, 'whoever lies there for hours'],
     ];
     for (const [ms, latitude, accuracy, seen, why] of steps) {
       find.mockResolvedValue(latitude === null ? null : { latitude, longitude: 30, accuracy });
@@ -148,12 +148,24 @@ describe('in a browser', () => {
     stop();
   });
 
+  test.each([
+    { minutes: 5, latitude: 42.01 },
+    { minutes: 11, latitude: 42 },
+  ])('$minutes minutes after a precise position, a fall with a rough one is at $latitude', async (step) => {
+    const find = vi.fn(async () => ({ latitude: 42.01, longitude: 30, accuracy: 10 }));
+    phone.VelmoraLocation = { getCurrentLocation: find };
+    await page.locator.warmEmergencyLocation();
+    await pass(step.minutes * 60_000);
+    find.mockResolvedValue({ latitude: 42, longitude: 30, accuracy: 2000 });
+    expect(await page.locator.warmEmergencyLocation(Date.now())).toMatchObject({ lat: step.latitude });
+  });
+
   test('a precise position is looked for once a minute, and one that stays the same is not written again', async () => {
     const find = vi.fn(async () => ({ latitude: 42, longitude: 30, accuracy: 10 }));
     phone.VelmoraLocation = { getCurrentLocation: find };
     await fall();
     await pass(60_000);
-    const stop = page.locator.follow((location) => renewLocation(page.records, location));
+    const stop = page.locator.follow(Date.now(), (location) => renewLocation(page.records, location));
     find.mockClear();
     await pass(600_000);
     expect(find.mock.calls.length).toBeOneOf([9, 10]);

@@ -22,10 +22,10 @@ export function HelpButtons({ help }: { help: WaitingHelp }) {
   );
   const message = useTicking((now) => (reader ? helpMessage(help, reader, now) : ''));
   const needsLocation = help.contacts.some((contact) => contact.allowLocation);
-  useEffect(
-    () => (needsLocation ? safety.locator.follow((location) => renewLocation(safety.records, location)) : undefined),
-    [needsLocation],
-  );
+  const fallAt = help.trigger.zaman;
+  useEffect(() => {
+    if (needsLocation) return safety.locator.follow(fallAt, (location) => renewLocation(safety.records, location));
+  }, [needsLocation, fallAt]);
   const open = (kind: HelpKind, contact: EmergencyContact) => {
     setFailedNumber(undefined);
     openHelp(safety.records, help, { kind, contact, now: Date.now() }).catch(() => setFailedNumber(contact.phone));
