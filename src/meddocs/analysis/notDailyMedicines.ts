@@ -30,7 +30,7 @@ const ELSEWHERE = anyOf(
 const SHORT = /\b(?:butrans|evra|idacio|ilumya|leqvio|taltz|xeloda|zometa)\b/;
 /** For days to months, while others of their name are taken daily: "Clopixol Depot", "Sandostatin LAR". */
 const DEPOT =
-  /\bdepo(?:t\b|-)|^depo |\b(?:consta|lar|maintena|sustenna|trinza)\b|de[kc]anoa|(?<!\be)dron[ais]|bone\b|fentan[iy]l/;
+  /\bdepo(?:t\b|-)|^depo |\b(?:consta|lar|maintena|sustenna|trinza)\b|de[kc]anoa|(?<!\be)dron[ais]|fentan[iy]l/;
 /** One has 300,000 IU. */
 const VITAMIN_D_AMPOULE = /(?:\bd|vit)[- ]?3\b.*amp/;
 /** For one dose a day, only bone medicines and high doses of vitamin D have these, and "25 mcg/saat" patches for days. */
