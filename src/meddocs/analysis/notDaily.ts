@@ -12,7 +12,9 @@ const SIGNS = [
   '(?<!karnina )(?:kullan|al|ic|ver|devam e[dt])(?:il|in)?m(?:iyor|[ae](?:y(?![aei]\\b)|di|sin|m[ae]|\\W*$))',
   // Taken formerly, or only in hospital
   '(?:eski|onceki|gecmis|pasif|yasak(?:li)?|sakincali|tamamlan[a-z]+|bekle[a-z]+|yedek|dokunan|atilacak) ilac',
-  '(?:(?:eski|gecmis) recete|biten ilac)[a-z]*[\\W\\d]*$|bitenler|alerji(?:k ol|si ol| yapa)|baslanma(?:di|yacak)|sonra basla(?:[ny]acak|\\W*$)|gereksiz',
+  '(?:(?:eski|gecmis) recete|biten ilac)[a-z]*[\\W\\d]*$|bitenler|gereksiz|alerji(?:k ol|si ol| yapa)',
+  // Not yet taken
+  'baslanma(?:di|yacak)|sonra basla(?:[ny]acak|\\W*$)',
   '(?:eski|onceki|onceden)\\W*[:-]|bitti\\b|artik yok|eskiden(?! beri)|gecmiste|daha once kul',
   '(?:uygulanan|yapilan|verilen|servis|onceki|eski|biten|tamamlan[a-z]+) tedavi|(?:yogun bakim|acil) tedavi',
   '(?:hastane|servis|acil|diyaliz|bakim)[dt][ae] (?:ver|al|kul|uyg|yap)|yatis(?:ta|inda| sirasinda)\\b',
