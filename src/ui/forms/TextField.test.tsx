@@ -39,8 +39,9 @@ function CodeField() {
 
 test.each([
   { steps: ['١', '١٢', '١٢٣'], shown: '١٢٣', code: '123', why: 'stays while an Arabic keyboard composes it' },
-  { steps: ['၁', '၁၂', '၁၂၃', '၁၂၃၄'], shown: '123', code: '123', why: 'takes no digit too many' },
-  { steps: ['a', 'ab'], shown: '', code: '', why: 'takes no letters' },
+  { steps: ['၁', '၁၂', '၁၂၃', '၁၂၃၄'], shown: '၁၂၃၄', code: '123', why: 'takes no digit too many' },
+  { steps: ['1', '12', '12 ', '12 3'], shown: '12 3', code: '123', why: 'takes a blank between them' },
+  { steps: ['a', 'ab'], shown: 'ab', code: '', why: 'takes no letters' },
 ])('a code of three digits $why', async ({ steps, shown, code }) => {
   await render(<CodeField />);
   const field = page.getByLabelText('Code');

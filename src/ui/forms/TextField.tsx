@@ -34,7 +34,7 @@ export function TextField({ label, value, onChange, suffix, hint, error, lines =
   const id = useId();
   const note = error || hint;
   const isNumber = field.type === 'tel' || field.inputMode === 'numeric' || field.inputMode === 'decimal';
-  // While a keyboard composes, a changed value would make it write everything twice, so its own digits stay in the field.
+  // While a keyboard composes, a changed value would make it write everything twice, so its own text stays in the field.
   const [composed, setComposed] = useState('');
   const shared = {
     id,
@@ -64,7 +64,7 @@ export function TextField({ label, value, onChange, suffix, hint, error, lines =
             maxLength={MAX_LINE_LENGTH}
             {...field}
             {...shared}
-            value={withLatinDigits(composed) === value ? composed : value}
+            value={composed || value}
             onChange={({ target, nativeEvent }) => {
               const isComposing = isNumber && (nativeEvent as InputEvent).isComposing;
               setComposed(isComposing ? target.value : '');
@@ -73,7 +73,8 @@ export function TextField({ label, value, onChange, suffix, hint, error, lines =
             }}
             onCompositionEnd={({ currentTarget }) => {
               setComposed('');
-              if (isNumber) readNumber(currentTarget);
+              // Some browsers tell the last change only now.
+              if (isNumber && readNumber(currentTarget) !== value) onChange(currentTarget.value);
             }}
           />
         )}
