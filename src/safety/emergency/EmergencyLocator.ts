@@ -62,11 +62,11 @@ export class EmergencyLocator {
 
   /** Goes on looking until the returned function is called: indoors, the first position may take a minute. */
   follow(fallAt: number, onLocation: (location: EmergencyLocation) => unknown): () => void {
-    let ticksToSkip = 0;
+    let foundGoodAt = Number.NEGATIVE_INFINITY;
     return this.clock.every(LOOK_EVERY_MS, async () => {
-      if (ticksToSkip-- > 0) return;
+      if (Math.abs(this.clock.now() - foundGoodAt) < RENEW_AFTER_MS) return;
       const location = await this.warmEmergencyLocation(fallAt);
-      ticksToSkip = location && location.accuracy <= GOOD_POSITION_M ? RENEW_AFTER_MS / LOOK_EVERY_MS - 1 : 0;
+      if (location && location.accuracy <= GOOD_POSITION_M) foundGoodAt = this.clock.now();
       if (location) await onLocation(location);
     });
   }
