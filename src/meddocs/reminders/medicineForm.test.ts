@@ -49,13 +49,15 @@ test.each([
   { paper: '2x1', tap: 'weekly', times: [], why: 'two days, or two doses of one?' },
   { paper: '1 x 1 2 gün', tap: 'everySecondDay', times: ['09:00'], why: 'two days were the rhythm, not the end' },
   { paper: 'haftada 1 tablet, 56 gün', tap: 'weekly', times: ['09:00'], days: 56 },
+  { name: 'Xeltabin', paper: '2x1, 14 gün', tap: 'daily', times: [], days: 14, why: 'taken in cycles, which end' },
+  { name: 'Trexan', paper: '1x1, 14 gün', tap: 'weekly', times: [], why: 'the days were those of a daily one' },
   { paper: '2x1 KESİLDİ', tap: 'other', times: [], isActive: false, why: 'kept without a reminder' },
   { paper: '2x1', tap: 'asNeeded', times: [], isActive: false },
 ] as const)(
   '"$paper" rings at $times once $tap is tapped, and not before: $why',
   ({ paper, tap, times, ...expected }) => {
-    const { days, isActive = true } = { days: undefined, ...expected };
-    const [ilac = draft] = metindenIlaclariAyikla(`Parol 500 mg tablet\n${paper}`);
+    const { name, days, isActive = true } = { name: 'Parol', days: undefined, ...expected };
+    const [ilac = draft] = metindenIlaclariAyikla(`${name} 500 mg tablet\n${paper}`);
     const untouched = editedMedicine(ilac, textsOf(ilac), choicesOf(ilac));
     expect(untouched).toMatchObject({ kullanimSikligi: '', saatler: [], bitisTarihi: '' });
     expect(findFault(untouched)).toBe('frequency');

@@ -91,11 +91,11 @@ export function editedMedicine(
   texts: MedicineTexts,
   { frequency, weekday, meal, isReminderOn, timesFollow, endFollows }: MedicineChoices,
 ): MedicationRecord {
-  const isAsBefore = frequency === frequencyOf(ilac.kullanimSikligi);
+  const isAsWritten = frequency === (frequencyOf(ilac.kullanimSikligi) ?? 'daily');
   const known = frequency ? knownTimes(ilac, frequency) : [];
   const times = hasReminders(frequency) ? (timesFollow ? known : readTimes(texts.times)) : [];
   // "1 x 1, 2 gün" is two days of a daily medicine, or every second day without an end.
-  const isCourse = endFollows && (!isFromPaper(ilac) || isAsBefore);
+  const isCourse = endFollows && (!isFromPaper(ilac) || isAsWritten);
   return {
     ...ilac,
     ilacAdi: texts.name.trim(),

@@ -97,9 +97,10 @@ export function buildPeriodStatsSummary(
   const weights = ofPeriod(lastOfEachDay(history));
   const ofGoal = ofPeriod(weighingsOfGoal(history, figures));
   const comment = buildPeriodComment(changeOf(ofGoal), ofGoal.length, figures);
+  const isGood = comment === 'OnTrack' && !isLosingTooFast(history, figures, now);
   return {
     key,
-    tone: comment === 'OnTrack' ? 'positive' : comment === 'OffTrack' ? 'warning' : 'neutral',
+    tone: isGood ? 'positive' : comment === 'OffTrack' ? 'warning' : 'neutral',
     averageWeight: meanOf(weights),
     averageBmi: figures.height > 0 ? meanOf(weights.map((weight) => calculateBmi(weight, figures.height))) : null,
     averageChange: weights.length > 1 ? changeOf(weights) : null,
