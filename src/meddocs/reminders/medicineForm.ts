@@ -91,6 +91,7 @@ export function editedMedicine(
   texts: MedicineTexts,
   { frequency, weekday, meal, isReminderOn, timesFollow, endFollows }: MedicineChoices,
 ): MedicationRecord {
+  // Where the draft leaves the frequency open, its days are still those of a daily medicine.
   const isAsWritten = frequency === (frequencyOf(ilac.kullanimSikligi) ?? 'daily');
   const known = frequency ? knownTimes(ilac, frequency) : [];
   const times = hasReminders(frequency) ? (timesFollow ? known : readTimes(texts.times)) : [];
