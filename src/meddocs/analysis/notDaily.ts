@@ -12,7 +12,7 @@ const SIGNS = [
   '(?<!karnina )(?:kullan|al|ic|ver|devam e[dt])(?:il|in)?m(?:iyor|[ae](?:y(?![aei]\\b)|di|sin|m[ae]|\\W*$))',
   // Taken formerly, or only in hospital
   '(?:eski|onceki|gecmis|pasif|yasak(?:li)?|sakincali|tamamlan[a-z]+|bekle[a-z]+|yedek|dokunan|atilacak) ilac',
-  '(?:(?:eski|gecmis) recete|biten ilac)[a-z]*[\\W\\d]*$|bitenler|gereksiz|alerji(?:k ol|si ol| yapa)',
+  '(?:(?:eski|gecmis) recete|biten ilac)[a-z]*[\\W\\d]*$|bitenler|gereksiz|alerji(?:k ol|si ol(?!ma[dmy])| yapa)',
   // Not yet taken
   'baslanma(?:di|yacak)|sonra basla(?:[ny]acak|\\W*$)',
   '(?:eski|onceki|onceden)\\W*[:-]|bitti\\b|artik yok|eskiden(?! beri)|gecmiste|daha once kul',

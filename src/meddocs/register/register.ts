@@ -40,7 +40,9 @@ export function usageOf(medicine: string): Usage {
   const plain = slug(medicine)
     .normalize('NFD')
     .replace(/[\p{M}\u00ad]/gu, '');
-  const found = (plain.match(/[a-z][a-z\d-]+/g) ?? []).map((word) => {
+  // "R|SEPLUS" is a letter misread, "Fosamax|tablet" a column.
+  const words = `${plain} ${plain.replace(/\b[|!]\b/g, 'l')}`.match(/[a-z][a-z\d-]+/g) ?? [];
+  const found = words.map((word) => {
     const usage = usages.get(word) ?? usageOfWord(word);
     usages.set(word, usage);
     return usage;
