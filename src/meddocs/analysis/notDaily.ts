@@ -12,7 +12,7 @@ const SIGNS = [
   '(?<!karnina )(?:kullan|al|ic|ver|devam e[dt])(?:il|in)?m(?:iyor|[ae](?:y(?![aei]\\b)|di|sin|m[ae]|\\W*$))',
   // Taken formerly, or only in hospital
   '(?:eski|onceki|gecmis|pasif|yasak(?:li)?|sakincali|tamamlan[a-z]+|bekle[a-z]+|yedek|dokunan|atilacak) ilac',
-  '(?:(?:eski|gecmis) recete|biten ilac)[a-z]*[\\W\\d]*$|bitenler|gereksiz|alerji(?:k ol|si ol(?!mayan hasta)| yapa)',
+  '(?:(?:eski|gecmis) recete|biten ilac)[a-z]*[\\W\\d]*$|bitenler|gereksiz|alerji(?:k ol|si ol| yapa)',
   // Not yet taken
   'baslanma(?:di|yacak)|sonra basla(?:[ny]acak|\\W*$)',
   '(?:eski|onceki|onceden)\\W*[:-]|bitti\\b|artik yok|eskiden(?! beri)|gecmiste|daha once kul',
@@ -39,6 +39,7 @@ const ABOUT_NO_MEDICINE = [
   // "Şikayeti olursa doktora başvurun", "Sigarayı bıraktı"
   /basvur|\b(?:gel(?:in|sin|iniz)|ara(?:yin|yiniz)|haber ver[a-z]+|(?:bit|gel|gid)ince|arac|eve|kontrol)\b/,
   /\b(?:taburcu|tahlil|randevu|sigara|alkol|tuz|greyfurt)/,
+  /alerjisi olmayan hasta[a-z]*\W*$/,
 ];
 
 /** Whether the words before a name say that it is not for each day. */
@@ -51,4 +52,4 @@ export const isNotDailyTitle = (title: string) =>
   (isNotDaily(title) && !ABOUT_NO_MEDICINE.some((words) => words.test(slug(title))));
 
 /** What was given in hospital, or is prescribed for home. */
-export const isTreatmentTitle = (title: string) => /^[^a-z]*verilen tedavi/.test(slug(title));
+export const isTreatmentTitle = (title: string) => /^[^a-z]*verilen tedavi(?:ler)?\W*$/.test(slug(title));
