@@ -239,11 +239,11 @@ test.each([
   { text: 'Mevsimsel alerji\nZyrtec 10 mg 1x1', times: [1], why: 'against it' },
   { text: 'Bilinen ilaç alerjisi olmayan hasta\nDelix 5 mg 1x1', times: [1], why: 'there is none' },
   {
-    text: 'Uygulanan tedavi\nPenisilin alerjisi olmayan hastaya\nDelix 5 mg 1x1',
+    text: 'Uygulanan tedavi\nPenisilin alerjisi olmayan hasta\nDelix 5 mg 1x1',
     times: [0],
     why: 'the title holds on',
   },
-  { text: 'Alerjisi olmayan hastada bunlar kesildi\nDelix 5 mg 1x1', times: [0], why: 'it says more' },
+  { text: 'Kesilen, ilaç alerjisi olmayan hasta\nDelix 5 mg 1x1', times: [0], why: 'it says more' },
   { text: 'L-Thyroxin 75 µg 1-0-0-0\nEstradot 50 µg 1x1', times: [1, 0], why: 'the other is a patch for days' },
   { text: 'Delix 5 mg 1x1\nAtor 20 mg 1x1\nHepsi kesildi', times: [0, 0], why: 'one below them' },
   { text: 'Delix 5 mg 1x1\n❌ Ator 20 mg 1x1', times: [1, 0], why: 'crossed out' },

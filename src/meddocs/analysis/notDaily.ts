@@ -39,7 +39,6 @@ const ABOUT_NO_MEDICINE = [
   // "Şikayeti olursa doktora başvurun", "Sigarayı bıraktı"
   /basvur|\b(?:gel(?:in|sin|iniz)|ara(?:yin|yiniz)|haber ver[a-z]+|(?:bit|gel|gid)ince|arac|eve|kontrol)\b/,
   /\b(?:taburcu|tahlil|randevu|sigara|alkol|tuz|greyfurt)/,
-  /alerjisi olmayan hasta[a-z]*\W*$/,
 ];
 
 /** Whether the words before a name say that it is not for each day. */
